@@ -1,0 +1,212 @@
+#include "engine/core/geometry.h"
+
+#include "engine/core/type.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <numeric>
+#include <random>
+
+namespace tessel {
+
+bool Color::Parse(const std::string& text, Color& to)
+{
+    if ((text.size() != 7 && text.size() != 9) || text[0] != '#')
+        return false;
+    uint32_t number = 0;
+    auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), number, 16);
+    if (error != std::errc() || end != text.data() + text.size())
+        return false;
+    if (text.size() == 7)
+        number = number << 8 | 0xff;
+    to = Color32(number >> 24, number >> 16, number >> 8, number);
+    return true;
+}
+
+Color Lerp(const Color& from, const Color& to, float t)
+{
+    return {Lerp(from.r, to.r, t), Lerp(from.g, to.g, t), Lerp(from.b, to.b, t), Lerp(from.a, to.a, t)};
+}
+
+Color32::Color32(const Color& color)
+{
+    auto byte = [](float part) { return static_cast<uint8_t>(std::lround(Clamp01(part) * 255)); };
+    r = byte(color.r), g = byte(color.g), b = byte(color.b), a = byte(color.a);
+}
+
+Plane Plane::Through(Vec3 normal, Vec3 point)
+{
+    normal = glm::normalize(normal);
+    return {normal, -glm::dot(normal, point)};
+}
+
+bool Plane::Hit(const Ray& ray, float& distance) const
+{
+    float slope = glm::dot(ray.m_Direction, m_Normal);
+    if (std::abs(slope) < 1e-6f)
+        return false;
+    distance = -DistanceTo(ray.m_Origin) / slope;
+    return distance > 0;
+}
+
+void Bounds::Include(Vec3 point)
+{
+    Vec3 least = glm::min(Min(), point), most = glm::max(Max(), point);
+    *this = {(least + most) * 0.5f, (most - least) * 0.5f};
+}
+
+bool Bounds::Contains(Vec3 point) const { return ClosestPoint(point) == point; }
+
+bool Bounds::Intersects(const Bounds& other) const
+{
+    return glm::all(glm::lessThanEqual(Min(), other.Max())) && glm::all(glm::lessThanEqual(other.Min(), Max()));
+}
+
+Vec3 Bounds::ClosestPoint(Vec3 point) const { return glm::clamp(point, Min(), Max()); }
+
+Bounds Bounds::Moved(const Matrix& by) const
+{
+    Vec3 extents(0);
+    for (int axis = 0; axis < 3; ++axis)
+        extents += glm::abs(Vec3(by[axis])) * m_Extents[axis];
+    return {Vec3(by * Vec4(m_Center, 1)), extents};
+}
+
+Quat FromEuler(Vec3 degrees)
+{
+    Vec3 half = glm::radians(degrees);
+    return glm::angleAxis(half.y, Vec3(0, 1, 0)) * glm::angleAxis(half.x, Vec3(1, 0, 0)) *
+           glm::angleAxis(half.z, Vec3(0, 0, 1));
+}
+
+Vec3 ToEuler(Quat q)
+{
+    // Columns of the rotation y · x · z.
+    glm::mat3 m = glm::mat3_cast(glm::normalize(q));
+    float sinX = std::clamp(-m[2][1], -1.0f, 1.0f);
+    Vec3 angles;
+    angles.x = std::asin(sinX);
+    if (std::abs(sinX) < 0.99999f) {
+        angles.y = std::atan2(m[2][0], m[2][2]);
+        angles.z = std::atan2(m[0][1], m[1][1]);
+    } else { // looking straight up or down: z and y turn about the same axis
+        angles.y = std::atan2(-m[0][2], m[0][0]);
+        angles.z = 0;
+    }
+    Vec3 degrees = glm::degrees(angles);
+    for (int i = 0; i < 3; ++i) {
+        degrees[i] = Repeat(degrees[i], 360);
+        if (degrees[i] > 359.9999f) // rounding below zero
+            degrees[i] = 0;
+    }
+    return degrees;
+}
+
+Quat LookRotation(Vec3 forward, Vec3 up)
+{
+    if (glm::length(forward) < 1e-6f)
+        return Quat(1, 0, 0, 0);
+    forward = glm::normalize(forward);
+    Vec3 right = glm::cross(up, forward);
+    if (glm::length(right) < 1e-6f)
+        right = glm::cross(Vec3(0, 0, forward.y > 0 ? -1 : 1), forward);
+    right = glm::normalize(right);
+    return glm::quat_cast(glm::mat3(right, glm::cross(forward, right), forward));
+}
+
+float Clamp01(float value) { return std::clamp(value, 0.0f, 1.0f); }
+float Lerp(float from, float to, float t) { return from + (to - from) * Clamp01(t); }
+float Repeat(float value, float length)
+{
+    return std::clamp(value - std::floor(value / length) * length, 0.0f, length);
+}
+float MoveTowards(float current, float target, float step)
+{
+    return std::abs(target - current) <= step ? target : current + (target > current ? step : -step);
+}
+double RoundHalfEven(double value)
+{
+    double whole = std::floor(value), rest = value - whole;
+    if (rest != 0.5)
+        return std::floor(value + 0.5);
+    return std::fmod(whole, 2) == 0 ? whole : whole + 1;
+}
+float SignedAngle(Vec2 from, Vec2 to)
+{
+    return glm::degrees(std::atan2(from.x * to.y - from.y * to.x, from.x * to.x + from.y * to.y));
+}
+
+float SmoothDamp(float current, float target, float& velocity, float time, float dt)
+{
+    float w = 2 / std::max(time, 0.0001f), y = current - target, t = velocity + w * y, fade = std::exp(-w * dt);
+    velocity = (velocity - w * t * dt) * fade;
+    return target + (y + t * dt) * fade;
+}
+Vec3 SmoothDamp(Vec3 current, Vec3 target, Vec3& velocity, float time, float dt)
+{
+    Vec3 result;
+    for (int i = 0; i < 3; ++i)
+        result[i] = SmoothDamp(current[i], target[i], velocity[i], time, dt);
+    return result;
+}
+
+namespace {
+std::mt19937_64& Generator()
+{
+    static std::mt19937_64 generator(20200202);
+    return generator;
+}
+
+const std::array<uint8_t, 512>& PerlinTable()
+{
+    static const auto table = [] {
+        std::array<uint8_t, 512> mixed{};
+        std::iota(mixed.begin(), mixed.begin() + 256, uint8_t(0));
+        std::mt19937 generator(1985);
+        for (int i = 255; i > 0; --i)
+            std::swap(mixed[i], mixed[generator() % (i + 1)]);
+        std::copy_n(mixed.begin(), 256, mixed.begin() + 256);
+        return mixed;
+    }();
+    return table;
+}
+} // namespace
+
+float Perlin(float x, float y)
+{
+    auto& table = PerlinTable();
+    int column = int(std::floor(x)) & 255, row = int(std::floor(y)) & 255;
+    x -= std::floor(x), y -= std::floor(y);
+    auto fade = [](float t) { return t * t * t * (t * (t * 6 - 15) + 10); };
+    auto slope = [](int hash, float dx, float dy) { return (hash & 1 ? -dx : dx) + (hash & 2 ? -dy : dy); };
+    int left = table[column] + row, right = table[column + 1] + row;
+    float low = Lerp(slope(table[left], x, y), slope(table[right], x - 1, y), fade(x));
+    float high = Lerp(slope(table[left + 1], x, y - 1), slope(table[right + 1], x - 1, y - 1), fade(x));
+    return Clamp01((Lerp(low, high, fade(y)) + 1) / 2);
+}
+
+void Random::Seed(uint64_t seed) { Generator().seed(seed); }
+int Random::Range(int least, int most)
+{
+    return std::uniform_int_distribution<int>(std::min(least, most), std::max(least, most))(Generator());
+}
+float Random::Range(float least, float most)
+{
+    return least + (most - least) * std::uniform_real_distribution<float>(0, 1)(Generator());
+}
+
+void DescribeGeometry()
+{
+    Describe<Vec2>("Vector2").New<>().New<float, float>().Data("x", &Vec2::x).Data("y", &Vec2::y);
+    Describe<Vec3>("Vector3").New<>().New<float, float, float>(1).Data("x", &Vec3::x).Data("y", &Vec3::y).Data("z", &Vec3::z);
+    Describe<Vec4>("Vector4").New<>().New<float, float, float, float>()
+        .Data("x", &Vec4::x).Data("y", &Vec4::y).Data("z", &Vec4::z).Data("w", &Vec4::w);
+    Describe<Quat>("Quaternion").New<>().Data("x", &Quat::x).Data("y", &Quat::y).Data("z", &Quat::z).Data("w", &Quat::w);
+    Describe<Color>("Color").New<>()
+        .Data("r", &Color::r).Data("g", &Color::g).Data("b", &Color::b).Data("a", &Color::a);
+    Describe<Rect>("Rect").New<>()
+        .Data("x", &Rect::x).Data("y", &Rect::y).Data("width", &Rect::width).Data("height", &Rect::height);
+}
+
+} // namespace tessel

@@ -1,0 +1,36 @@
+// The engine's own log, below the client's log facade. Any thread, before everything else.
+#pragma once
+#include "engine/core/delegate.h"
+
+#include <exception>
+#include <string>
+
+namespace tessel {
+
+enum class LogKind { Message, Warning, Error, Exception };
+
+struct LogEntry {
+    LogKind m_Kind;
+    std::string m_Text;
+    std::string m_Stack;
+};
+
+struct Log {
+    static void Write(LogKind kind, std::string text, std::string stack = "");
+    static void Error(std::string text) { Write(LogKind::Error, std::move(text)); }
+    static void Warning(std::string text) { Write(LogKind::Warning, std::move(text)); }
+    // The exception being handled, with what was being done: "OnFrame of ShopView on \"Shop\"".
+    static void CurrentException(const std::string& where);
+
+    // Every entry, on the main thread: its own at once, those of others in step 2 of a frame. An entry written inside a
+    // handler is printed, not fired again.
+    inline static Event<const LogEntry&> s_OnEntry;
+    static void FirePending();
+
+    // Entries also go to the standard error stream; on until somebody shows them another way.
+    inline static bool s_Print = true;
+};
+
+std::string TextOf(const std::exception_ptr& error);
+
+} // namespace tessel

@@ -1,0 +1,171 @@
+#include "engine/core/type.h"
+
+#include <stdexcept>
+#include <typeindex>
+
+namespace tessel {
+
+namespace {
+
+struct Registry {
+    std::vector<Type*> m_All; // live as long as the process
+    std::unordered_map<std::string, Type*> m_ByName;
+    std::unordered_map<std::type_index, Type*> m_ByCpp;
+};
+Registry& Types()
+{
+    static Registry* registry = new Registry;
+    return *registry;
+}
+
+std::string_view LastPart(std::string_view name) { return name.substr(name.rfind('.') + 1); }
+
+std::string Describe(Stack& stack)
+{
+    std::string text;
+    for (int i = 0; i < stack.m_Count; ++i)
+        text += (i ? ", " : "") + std::string(NameOf(stack.m_Do->Kind(stack, i)));
+    return text;
+}
+
+} // namespace
+
+const Type* Type::Find(std::string_view name)
+{
+    auto found = Types().m_ByName.find(std::string(name));
+    return found == Types().m_ByName.end() ? nullptr : found->second;
+}
+
+const Type* Type::Of(const Object& object) { return Of(typeid(object)); }
+
+const Type* Type::Of(const std::type_info& cpp)
+{
+    auto found = Types().m_ByCpp.find(cpp);
+    return found == Types().m_ByCpp.end() ? nullptr : found->second;
+}
+
+const std::vector<Type*>& Type::All() { return Types().m_All; }
+
+std::string_view Type::ShortName() const { return LastPart(m_Name); }
+
+bool Type::IsA(const Type* other) const
+{
+    for (const Type* type = this; type; type = type->m_Base)
+        if (type == other)
+            return true;
+    return false;
+}
+
+const Procedure* Type::FindProcedure(std::string_view name) const
+{
+    for (const Type* type = this; type; type = type->m_Base)
+        for (auto& procedure : type->m_Procedures)
+            if (procedure->m_Name == name)
+                return procedure.get();
+    return nullptr;
+}
+
+const Field* Type::FindField(std::string_view name) const
+{
+    for (const Type* type = this; type; type = type->m_Base)
+        for (auto& field : type->m_Fields)
+            if (field->m_Name == name)
+                return field.get();
+    return nullptr;
+}
+
+void Type::EachData(const std::function<void(const Field&)>& visit) const
+{
+    if (m_Base)
+        m_Base->EachData(visit);
+    for (auto& field : m_Fields)
+        if (field->m_Copy)
+            visit(*field);
+}
+
+void* Type::Cast(void* data, const Type* to) const
+{
+    for (const Type* type = this; type; type = type->m_Base) {
+        if (type == to)
+            return data;
+        data = type->m_ToBase ? type->m_ToBase(data) : data;
+    }
+    return nullptr;
+}
+
+Type* Type::Enlist(const std::type_info& cpp, std::string name, Type*& slot)
+{
+    auto& types = Types();
+    if (!slot) {
+        slot = new Type;
+        types.m_All.push_back(slot);
+        types.m_ByCpp[cpp] = slot;
+    }
+    Type fresh;
+    std::swap(*slot, fresh); // described again, as tests do: the new description counts
+    slot->m_Name = std::move(name);
+    types.m_ByName[slot->m_Name] = slot;
+    types.m_ByName.try_emplace(std::string(slot->ShortName()), slot);
+    return slot;
+}
+
+Procedure& Type::AddProcedure(std::string name, bool isStatic)
+{
+    for (auto& procedure : m_Procedures)
+        if (procedure->m_Name == name)
+            return *procedure;
+    m_Procedures.emplace_back(new Procedure{std::move(name), this, isStatic, {}, nullptr});
+    return *m_Procedures.back();
+}
+
+int Procedure::Call(Stack& stack, void* self) const
+{
+    if (m_Replacement)
+        return (*m_Replacement)(stack);
+    auto tryAll = [&] {
+        for (auto& overload : m_Overloads)
+            if (stack.m_Count >= overload.m_Least && stack.m_Count <= overload.m_Most)
+                if (int results = overload.m_Run(overload, stack, self); results != kUnfit)
+                    return results;
+        return kUnfit;
+    };
+    if (int results = tryAll(); results != kUnfit)
+        return results;
+    const int count = stack.m_Count;
+    while (stack.m_Count > 0 && stack.m_Do->Kind(stack, stack.m_Count - 1) == ValueKind::None) {
+        --stack.m_Count;
+        if (int results = tryAll(); results != kUnfit)
+            return results;
+    }
+    stack.m_Count = count;
+    stack.m_Loose = true;
+    if (int results = tryAll(); results != kUnfit)
+        return results;
+    throw std::runtime_error(m_Type->Name() + "." + m_Name + " does not take (" + Describe(stack) + ")");
+}
+
+Value Field::Get(void* self) const
+{
+    ListStack stack;
+    m_Get(*this, stack, self);
+    return std::move(stack.m_Values.back());
+}
+
+bool Field::Set(void* self, const Value& value) const
+{
+    ListStack stack({value});
+    return m_Set && m_Set(*this, stack, 0, self);
+}
+
+List CallByName(Object& object, std::string_view name, List arguments)
+{
+    const Type* type = Type::Of(object);
+    const Procedure* procedure = type ? type->FindProcedure(name) : nullptr;
+    if (!procedure)
+        throw std::runtime_error((type ? type->Name() : object.GetName()) + " has no operation " + std::string(name));
+    ListStack stack(std::move(arguments));
+    procedure->Call(stack, &object);
+    return stack.Results();
+}
+
+} // namespace tessel

@@ -1,0 +1,213 @@
+#include "engine/core/value.h"
+
+#include "engine/core/type.h"
+
+#include <charconv>
+#include <cmath>
+#include <stdexcept>
+
+namespace tessel {
+
+Value& Map::operator[](std::string_view key)
+{
+    for (auto& [name, value] : m_Entries)
+        if (name == key)
+            return value;
+    return m_Entries.emplace_back(std::string(key), Value()).second;
+}
+
+const Value* Map::Find(std::string_view key) const
+{
+    for (auto& [name, value] : m_Entries)
+        if (name == key)
+            return &value;
+    return nullptr;
+}
+
+ValueKind Value::Kind() const
+{
+    constexpr ValueKind kinds[] = {ValueKind::None,     ValueKind::Bool,    ValueKind::Integer, ValueKind::Number,
+                                   ValueKind::Text,     ValueKind::Object,  ValueKind::Record,  ValueKind::Function,
+                                   ValueKind::Function, ValueKind::Pointer, ValueKind::Table,   ValueKind::Table};
+    if (auto* object = As<Ref<Object>>())
+        return *object ? ValueKind::Object : ValueKind::None;
+    if (auto* script = As<Script>()) {
+        if (!*script || !(*script)->Alive())
+            return ValueKind::None;
+        return (*script)->Kind() == ScriptKind::Table ? ValueKind::Table : ValueKind::Function;
+    }
+    return kinds[m_Data.index()];
+}
+
+namespace {
+
+Value& At(Stack& s, int i)
+{
+    static Value none;
+    auto& values = static_cast<ListStack&>(s).m_Values;
+    if (i >= 0 && size_t(i) < values.size())
+        return values[i];
+    return none = Value();
+}
+void Push(Stack& s, Value value) { static_cast<ListStack&>(s).m_Values.push_back(std::move(value)); }
+
+bool ToInteger(Stack& s, int i, int64_t& to)
+{
+    Value& value = At(s, i);
+    if (auto* whole = value.As<int64_t>()) {
+        to = *whole;
+        return true;
+    }
+    if (auto* number = value.As<double>()) {
+        constexpr double kLimit = 9223372036854775808.0;
+        if (!(*number >= -kLimit && *number < kLimit) || (*number != std::trunc(*number) && !s.m_Loose))
+            return false;
+        to = static_cast<int64_t>(*number);
+        return true;
+    }
+    if (auto* text = value.As<std::string>(); text && s.m_Loose) {
+        auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), to);
+        return error == std::errc() && end == text->data() + text->size();
+    }
+    return false;
+}
+
+bool ToNumber(Stack& s, int i, double& to)
+{
+    Value& value = At(s, i);
+    if (auto* number = value.As<double>()) {
+        to = *number;
+        return true;
+    }
+    if (auto* whole = value.As<int64_t>()) {
+        to = static_cast<double>(*whole);
+        return s.m_Loose || static_cast<int64_t>(to) == *whole;
+    }
+    if (auto* text = value.As<std::string>(); text && s.m_Loose) {
+        auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), to);
+        return error == std::errc() && end == text->data() + text->size();
+    }
+    return false;
+}
+
+int PushPart(Stack& s, Value value)
+{
+    Push(s, std::move(value));
+    return static_cast<int>(static_cast<ListStack&>(s).m_Values.size()) - 1;
+}
+
+const StackApi s_ListApi = {
+    .Kind = [](Stack& s, int i) { return At(s, i).Kind(); },
+    .ToBool =
+        [](Stack& s, int i) {
+            auto* truth = At(s, i).As<bool>();
+            return truth ? *truth : !At(s, i).IsNone();
+        },
+    .ToInteger = ToInteger,
+    .ToNumber = ToNumber,
+    .ToText =
+        [](Stack& s, int i, std::string_view& to) {
+            Value& value = At(s, i);
+            if (s.m_Loose && value.Kind() == ValueKind::Integer)
+                value = std::to_string(*value.As<int64_t>());
+            auto* text = value.As<std::string>();
+            if (text)
+                to = *text;
+            return text != nullptr;
+        },
+    .ToObject = [](Stack& s, int i, const Type** type) -> Object* {
+        auto* object = At(s, i).As<Ref<Object>>();
+        if (object && *object && type)
+            *type = Type::Of(**object);
+        return object ? object->Get() : nullptr;
+    },
+    .ToRecord =
+        [](Stack& s, int i, Record& to) {
+            auto* record = At(s, i).As<Record>();
+            if (record)
+                to = *record;
+            return record && record->m_Data && record->m_Type;
+        },
+    .ToScript = [](Stack& s, int i) -> Script {
+        auto* script = At(s, i).As<Script>();
+        return script ? *script : nullptr;
+    },
+    .ToValue = [](Stack& s, int i) { return At(s, i); },
+    .Length =
+        [](Stack& s, int i) {
+            Value& value = At(s, i);
+            if (auto* list = value.As<List>())
+                return static_cast<int>(list->size());
+            if (auto* script = value.As<Script>()) { // a script's own table
+                int length = 0;
+                while (!(*script)->Get(length + 1).IsNone())
+                    ++length;
+                return length;
+            }
+            return 0;
+        },
+    .PushItem =
+        [](Stack& s, int i, int item) {
+            Value& value = At(s, i);
+            if (auto* script = value.As<Script>())
+                return PushPart(s, (*script)->Get(item + 1));
+            auto* list = value.As<List>();
+            return PushPart(s, list && size_t(item) < list->size() ? (*list)[item] : Value());
+        },
+    .PushField =
+        [](Stack& s, int i, std::string_view name) {
+            Value& value = At(s, i);
+            if (auto* script = value.As<Script>())
+                return PushPart(s, (*script)->Get(name));
+            auto* map = value.As<Map>();
+            const Value* field = map ? map->Find(name) : nullptr;
+            return PushPart(s, field ? *field : Value());
+        },
+    .Pop =
+        [](Stack& s, int count) {
+            auto& values = static_cast<ListStack&>(s).m_Values;
+            values.resize(values.size() - count);
+        },
+    .PushNone = [](Stack& s) { Push(s, {}); },
+    .PushBool = [](Stack& s, bool value) { Push(s, value); },
+    .PushInteger = [](Stack& s, int64_t value) { Push(s, value); },
+    .PushNumber = [](Stack& s, double value) { Push(s, value); },
+    .PushText = [](Stack& s, std::string_view value) { Push(s, value); },
+    .PushObject = [](Stack& s, Object* object, const Type*) { Push(s, object); },
+    .PushRecord =
+        [](Stack& s, const Type* type, const void* data, const std::shared_ptr<void>& owner) {
+            if (!type)
+                throw std::runtime_error("a value of a class that is not described cannot be passed on");
+            Push(s, Record{type, owner ? owner : type->CopyRecord(data)});
+        },
+    .PushScript = [](Stack& s, const Script& script) { Push(s, script); },
+    .PushValue = [](Stack& s, const Value& value) { Push(s, value); },
+    .NewTable = [](Stack& s, int items) { Push(s, items ? Value(List(items)) : Value()); },
+    .SetItem =
+        [](Stack& s, int item) {
+            auto& values = static_cast<ListStack&>(s).m_Values;
+            Value top = std::move(values.back());
+            values.pop_back();
+            (*values.back().As<List>())[item] = std::move(top);
+        },
+    .SetField =
+        [](Stack& s, std::string_view name) {
+            auto& values = static_cast<ListStack&>(s).m_Values;
+            Value top = std::move(values.back());
+            values.pop_back();
+            if (!values.back().As<Map>())
+                values.back() = Map();
+            (*values.back().As<Map>())[name] = std::move(top);
+        },
+};
+
+} // namespace
+
+ListStack::ListStack(List arguments)
+    : Stack{&s_ListApi, nullptr, nullptr, 0, static_cast<int>(arguments.size())}, m_Values(std::move(arguments))
+{
+}
+
+List ListStack::Results() const { return List(m_Values.end() - m_Results, m_Values.end()); }
+
+} // namespace tessel

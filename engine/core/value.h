@@ -1,0 +1,202 @@
+// Value, anything that passes between C++ and scripts, templates, JSON records and messages, and Stack, the arguments
+// and results of one call, wherever they lie.
+#pragma once
+#include "engine/core/object.h"
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+namespace tessel {
+
+class Type;
+class Value;
+struct Stack;
+struct LuaCore;
+
+using List = std::vector<Value>;
+
+// Text keys in the order of their first writing.
+class Map {
+public:
+    Value& operator[](std::string_view key); // adds none when absent
+    const Value* Find(std::string_view key) const;
+    size_t Size() const { return m_Entries.size(); }
+    const auto& Entries() const { return m_Entries; }
+
+private:
+    std::vector<std::pair<std::string, Value>> m_Entries;
+};
+
+// A described object that is no engine object.
+struct Record {
+    const Type* m_Type = nullptr;
+    std::shared_ptr<void> m_Data;
+};
+
+struct Pointer {
+    void* m_Address = nullptr;
+};
+
+// A host function for scripts: takes its arguments from the stack, pushes results, returns their number.
+using Callable = std::shared_ptr<const std::function<int(Stack&)>>;
+
+enum class ScriptKind { Function, Table };
+
+// One step of a script call that touches the stack; a plain pair, so that a call allocates nothing.
+struct StackStep {
+    void (*m_Do)(void* context, Stack& stack);
+    void* m_Context;
+};
+
+// A function or table of a script machine. Once the machine is closed it is not alive and no operation reaches it.
+class ScriptRef {
+public:
+    virtual ~ScriptRef() = default;
+    virtual bool Alive() const = 0;
+    virtual bool Same(const ScriptRef& other) const = 0;
+    virtual ScriptKind Kind() const = 0;
+    // `push` puts the arguments on the stack, `read` takes the results. Throws ScriptError. Nothing happens when dead.
+    virtual void Run(StackStep push, StackStep read) = 0;
+    virtual List Call(const List& arguments) = 0;
+    virtual Value Get(const Value& key) = 0;
+    virtual void Set(const Value& key, const Value& value) = 0;
+    virtual void Each(const std::function<void(const Value& key, const Value& value)>& visit) = 0;
+
+    template <class R, class... A>
+    R Invoke(const A&... arguments); // in type.h; a dead one answers R{}
+};
+using Script = std::shared_ptr<ScriptRef>;
+
+enum class ValueKind { None, Bool, Integer, Number, Text, Object, Record, Function, Table, Pointer };
+
+class Value {
+public:
+    using Data = std::variant<std::monostate, bool, int64_t, double, std::string, Ref<Object>, Record, Script, Callable,
+                              Pointer, List, Map>;
+
+    Value() = default;
+    Value(std::nullptr_t) {}
+    Value(bool value) : m_Data(value) {}
+    template <class T>
+        requires(std::is_integral_v<T> && !std::is_same_v<T, bool>)
+    Value(T value) : m_Data(static_cast<int64_t>(value))
+    {
+    }
+    Value(double value) : m_Data(value) {}
+    Value(float value) : m_Data(static_cast<double>(value)) {}
+    Value(const char* text) : m_Data(std::string(text)) {}
+    Value(std::string text) : m_Data(std::move(text)) {}
+    Value(std::string_view text) : m_Data(std::string(text)) {}
+    Value(Object* object) { Set(object); }
+    template <class T>
+    Value(const Ref<T>& object)
+    {
+        Set(object.Get());
+    }
+    Value(Record record) : m_Data(std::move(record)) {}
+    Value(Script script)
+    {
+        if (script)
+            m_Data = std::move(script);
+    }
+    Value(Callable callable) : m_Data(std::move(callable)) {}
+    Value(Pointer pointer) : m_Data(pointer) {}
+    Value(List list) : m_Data(std::move(list)) {}
+    Value(Map map) : m_Data(std::move(map)) {}
+
+    template <class T>
+    const T* As() const
+    {
+        return std::get_if<T>(&m_Data);
+    }
+    template <class T>
+    T* As()
+    {
+        return std::get_if<T>(&m_Data);
+    }
+    ValueKind Kind() const;
+    bool IsNone() const { return Kind() == ValueKind::None; }
+
+    // The value as T, or T{} when it does not fit; in type.h.
+    template <class T>
+    T To() const;
+    template <class T>
+    static Value From(const T& value);
+
+    const Data& Get() const { return m_Data; }
+
+private:
+    void Set(Object* object)
+    {
+        if (object)
+            m_Data = Ref<Object>(object);
+    }
+
+    Data m_Data;
+};
+
+inline const char* NameOf(ValueKind kind)
+{
+    constexpr const char* names[] = {"none",   "bool",   "integer",  "number", "text",
+                                     "object", "record", "function", "table",  "pointer"};
+    return names[static_cast<int>(kind)];
+}
+
+// What a Stack can do, filled once for each script machine and once for a List of Values. Indices count from 0, the
+// first argument. Each Push adds one value on top; NewTable, then a push and SetItem or SetField, builds a table.
+struct StackApi {
+    ValueKind (*Kind)(Stack&, int i);
+    bool (*ToBool)(Stack&, int i);
+    bool (*ToInteger)(Stack&, int i, int64_t& to); // a whole number, exactly; with m_Loose also what the machine converts
+    bool (*ToNumber)(Stack&, int i, double& to);
+    bool (*ToText)(Stack&, int i, std::string_view& to); // valid until the value leaves the stack
+    Object* (*ToObject)(Stack&, int i, const Type** type); // type: the described class it really is, maybe none
+    bool (*ToRecord)(Stack&, int i, Record& to); // data borrowed (no owner) when it lies inside the script's value
+    Script (*ToScript)(Stack&, int i);
+    Value (*ToValue)(Stack&, int i);
+
+    int (*Length)(Stack&, int i);                           // of a table
+    int (*PushItem)(Stack&, int i, int item);               // from 0; the index of the value, now on top
+    int (*PushField)(Stack&, int i, std::string_view name); // the same
+    void (*Pop)(Stack&, int count);
+
+    void (*PushNone)(Stack&);
+    void (*PushBool)(Stack&, bool);
+    void (*PushInteger)(Stack&, int64_t);
+    void (*PushNumber)(Stack&, double);
+    void (*PushText)(Stack&, std::string_view);
+    void (*PushObject)(Stack&, Object*, const Type* type); // type: the class it is known as, when its own is not described
+    void (*PushRecord)(Stack&, const Type* type, const void* data, const std::shared_ptr<void>& owner); // no owner: copied
+    void (*PushScript)(Stack&, const Script&);
+    void (*PushValue)(Stack&, const Value&);
+    void (*NewTable)(Stack&, int items);
+    void (*SetItem)(Stack&, int item); // takes the top value into the table below it
+    void (*SetField)(Stack&, std::string_view name);
+};
+
+// One call; plain data.
+struct Stack {
+    const StackApi* m_Do;
+    void* m_At;
+    LuaCore* m_Core;
+    int m_First;        // where the arguments begin, in the machine's own counting
+    int m_Count;        // arguments
+    int m_Results = 0;  // pushed so far
+    bool m_Loose = false; // the machine's own conversions are allowed: number from text, fractions cut
+};
+
+// A Stack over a List: templates, JSON records, clip events and messages go through the same functions as scripts.
+class ListStack : public Stack {
+public:
+    explicit ListStack(List arguments = {});
+    List Results() const; // the last m_Results values
+
+    List m_Values;
+};
+
+} // namespace tessel
