@@ -395,7 +395,7 @@ struct Pass<std::map<std::string, T>> {
     }
     static void Write(Stack& s, const std::map<std::string, T>& value)
     {
-        s.m_Do->NewTable(s, 0);
+        s.m_Do->NewTable(s, -1);
         for (auto& [name, item] : value) {
             Pass<T>::Write(s, item);
             s.m_Do->SetField(s, name);

@@ -10,19 +10,20 @@ namespace tessel {
 
 Value& Map::operator[](std::string_view key)
 {
-    for (auto& [name, value] : m_Entries)
-        if (name == key)
-            return value;
+    if (const Value* value = Find(key))
+        return const_cast<Value&>(*value);
     return m_Entries.emplace_back(std::string(key), Value()).second;
 }
 
 const Value* Map::Find(std::string_view key) const
 {
-    for (auto& [name, value] : m_Entries)
-        if (name == key)
-            return &value;
+    for (auto entry = m_Entries.rbegin(); entry != m_Entries.rend(); ++entry)
+        if (entry->first == key)
+            return &entry->second;
     return nullptr;
 }
+
+void Map::Add(std::string key, Value value) { m_Entries.emplace_back(std::move(key), std::move(value)); }
 
 ValueKind Value::Kind() const
 {
@@ -182,7 +183,7 @@ const StackApi s_ListApi = {
         },
     .PushScript = [](Stack& s, const Script& script) { Push(s, script); },
     .PushValue = [](Stack& s, const Value& value) { Push(s, value); },
-    .NewTable = [](Stack& s, int items) { Push(s, items ? Value(List(items)) : Value()); },
+    .NewTable = [](Stack& s, int items) { Push(s, items >= 0 ? Value(List(items)) : Value(Map())); },
     .SetItem =
         [](Stack& s, int item) {
             auto& values = static_cast<ListStack&>(s).m_Values;
@@ -195,8 +196,6 @@ const StackApi s_ListApi = {
             auto& values = static_cast<ListStack&>(s).m_Values;
             Value top = std::move(values.back());
             values.pop_back();
-            if (!values.back().As<Map>())
-                values.back() = Map();
             (*values.back().As<Map>())[name] = std::move(top);
         },
 };

@@ -24,6 +24,7 @@ using List = std::vector<Value>;
 class Map {
 public:
     Value& operator[](std::string_view key); // adds none when absent
+    void Add(std::string key, Value value);  // without looking: of two equal keys the later one counts
     const Value* Find(std::string_view key) const;
     size_t Size() const { return m_Entries.size(); }
     const auto& Entries() const { return m_Entries; }
@@ -174,8 +175,8 @@ struct StackApi {
     void (*PushRecord)(Stack&, const Type* type, const void* data, const std::shared_ptr<void>& owner); // no owner: copied
     void (*PushScript)(Stack&, const Script&);
     void (*PushValue)(Stack&, const Value&);
-    void (*NewTable)(Stack&, int items);
-    void (*SetItem)(Stack&, int item); // takes the top value into the table below it
+    void (*NewTable)(Stack&, int items); // a list of that length; -1: a table with text keys
+    void (*SetItem)(Stack&, int item);   // takes the top value into the table below it
     void (*SetField)(Stack&, std::string_view name);
 };
 
