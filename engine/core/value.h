@@ -69,7 +69,7 @@ public:
     virtual void Each(const std::function<void(const Value& key, const Value& value)>& visit) = 0;
 
     template <class R, class... A>
-    R Invoke(const A&... arguments); // in type.h; a dead one answers R{}
+    R Invoke(const A&... arguments); // a dead one answers R{}
 };
 using Script = std::shared_ptr<ScriptRef>;
 
@@ -123,7 +123,7 @@ public:
     ValueKind Kind() const;
     bool IsNone() const { return Kind() == ValueKind::None; }
 
-    // The value as T, or T{} when it does not fit; in type.h.
+    // The value as T, or T{} when it does not fit.
     template <class T>
     T To() const;
     template <class T>
@@ -201,3 +201,5 @@ public:
 };
 
 } // namespace tessel
+
+#include "engine/core/type.h" // defines To, From and Invoke

@@ -1,0 +1,121 @@
+#include "engine/core/log.h"
+#include "engine/data/files.h"
+#include "engine/device/android.h"
+#include "engine/device/application.h"
+#include "engine/device/facts.h"
+#include "engine/device/input.h"
+#include "engine/device/preferences.h"
+#include "engine/device/screen.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <stdexcept>
+
+namespace tessel {
+namespace {
+
+class Device : public testing::Test {
+protected:
+    Device() : m_Folder(std::filesystem::temp_directory_path() / ("nalvora-device-" + std::to_string(::getpid())))
+    {
+        DescribeGeometry();
+        DescribeFacts();
+        Facts::Reset();
+    }
+    ~Device() override { Files::DeleteFolder(m_Folder); }
+    std::string m_Folder;
+};
+
+TEST_F(Device, FactsComeFromAFileAndChangeWithTime)
+{
+    const std::string file = m_Folder + "/facts.json";
+    Files::WriteAtomic(file, R"({ "Screen": { "Width": 2400, "SafeArea": [100, 0, 2200, 1080] },
+        "events": [ { "at": 2, "pause": true }, { "at": 1, "set": { "SystemInfo.Battery": 0.25 } } ] })");
+    EXPECT_EQ(Facts::LoadFile(file), "");
+    EXPECT_EQ(Screen::GetWidth(), 2400);
+    EXPECT_EQ(Screen::GetSafeArea().x, 100);
+    EXPECT_TRUE(Facts::TakeDue(0.5).empty());
+    EXPECT_EQ(Facts::TakeDue(1).size(), 1u);
+    EXPECT_FLOAT_EQ(Facts::Now().SystemInfo.Battery, 0.25f);
+    EXPECT_EQ(Facts::TakeDue(9).at(0).Pause, true);
+
+    Files::WriteAtomic(file, R"({ "Screen": { "Widht": 1 } })");
+    EXPECT_NE(Facts::LoadFile(file).find("Screen.Widht"), std::string::npos);
+}
+
+TEST_F(Device, ANewResolutionShowsInTheNextFrameAndMovesTheNotch)
+{
+    Facts::Now().Screen.SafeArea = {192, 0, 1728, 1080};
+    Screen::SetResolution(960, 540, true);
+    EXPECT_EQ(Screen::GetWidth(), 1920);
+    Screen::ApplyResolution();
+    EXPECT_EQ(Screen::GetWidth(), 960);
+    EXPECT_EQ(Screen::GetSafeArea(), (Rect{96, 0, 864, 540}));
+}
+
+TEST_F(Device, PreferencesSurviveAndKeepTheirKinds)
+{
+    const std::string file = m_Folder + "/preferences.json";
+    Preferences::Load(file);
+    Preferences::Set("i", -5);
+    Preferences::Set("f", 2.0f);
+    Preferences::Set("s", "x\"y");
+    EXPECT_TRUE(Preferences::Save());
+    Preferences::Set("i", 6); // not saved
+    Preferences::Load(file);
+    EXPECT_EQ(Preferences::GetInt("i"), -5);
+    EXPECT_EQ(Preferences::GetFloat("f"), 2.0f);
+    EXPECT_EQ(Preferences::GetInt("f", 7), 7); // another kind
+    EXPECT_EQ(Preferences::GetString("s"), "x\"y");
+
+    Files::WriteAtomic(file, "{ damaged");
+    Log::s_Print = false;
+    Preferences::Load(file);
+    Log::s_Print = true;
+    EXPECT_FALSE(Preferences::Has("i"));
+    EXPECT_EQ(Files::Read(file + ".damaged"), "{ damaged");
+}
+
+TEST_F(Device, AQuickTapIsSeenInTwoFrames)
+{
+    Input::Reset();
+    Input::PutTouch(0, {5, 6});
+    Input::EndTouch(0);
+    Input::NewFrame();
+    EXPECT_EQ(Input::GetTouch(0).m_Phase, TouchPhase::Began);
+    EXPECT_EQ(Input::GetMousePosition(), Vec2(5, 6));
+    Input::NewFrame();
+    EXPECT_EQ(Input::GetTouch(0).m_Phase, TouchPhase::Ended);
+    Input::NewFrame();
+    EXPECT_EQ(Input::GetTouchCount(), 0);
+}
+
+TEST_F(Device, PlatformServicesAnswerAsScripted)
+{
+    Android::Reset();
+    Android::SetAnswer("Activity.GetFreeDiskSpace", [](const List&) { return Value(123); });
+    EXPECT_EQ(Android::CurrentActivity().Call("GetFreeDiskSpace").To<int>(), 123);
+    EXPECT_THROW(Android::CurrentActivity().Call("Unknown"), std::runtime_error);
+    std::string got;
+    JavaProxy proxy("Listener", [&](const std::string& method, const List& arguments) {
+        got = method + arguments[0].To<std::string>();
+        return Value();
+    });
+    proxy.CallFromPlatform("OnDone", {"!"});
+    Android::JoinThreads();
+    EXPECT_EQ(got, "OnDone!");
+}
+
+TEST_F(Device, PathsFollowThePhonesRules)
+{
+    Application::SetPaths("/data/app.apk", "/data/store");
+    EXPECT_EQ(Application::GetStreamingPath(), "jar:file:///data/app.apk!/assets");
+    std::string package, name;
+    EXPECT_TRUE(PackagePath::Split(Application::GetStreamingPath() + "/a/b.ab", package, name));
+    EXPECT_EQ(package + "|" + name, "/data/app.apk|a/b.ab");
+    EXPECT_FALSE(PackagePath::Split("/data/file", package, name));
+}
+
+} // namespace
+} // namespace tessel

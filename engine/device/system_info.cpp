@@ -1,0 +1,52 @@
+#include "engine/device/system_info.h"
+
+#include "engine/device/application.h"
+#include "engine/device/facts.h"
+
+#include <algorithm>
+#include <filesystem>
+
+namespace tessel {
+
+namespace {
+const SystemFacts& Now() { return Facts::Now().SystemInfo; }
+} // namespace
+
+std::string SystemInfo::GetDeviceModel() { return Now().DeviceModel; }
+std::string SystemInfo::GetDeviceId() { return Now().DeviceId; }
+std::string SystemInfo::GetOperatingSystem() { return Now().OperatingSystem; }
+std::string SystemInfo::GetProcessorType() { return Now().ProcessorType; }
+std::string SystemInfo::GetGraphicsName() { return Now().GraphicsName; }
+std::string SystemInfo::GetGraphicsVendor() { return Now().GraphicsVendor; }
+int SystemInfo::GetProcessorCount() { return Now().ProcessorCount; }
+int SystemInfo::GetMemoryMb() { return Now().MemoryMb; }
+int SystemInfo::GetGraphicsMemoryMb() { return Now().GraphicsMemoryMb; }
+int SystemInfo::GetGraphicsId() { return Now().GraphicsId; }
+int SystemInfo::GetGraphicsVendorId() { return Now().GraphicsVendorId; }
+int SystemInfo::GetShaderLevel() { return Now().ShaderLevel; }
+int SystemInfo::GetRenderTargets() { return Now().RenderTargets; }
+std::vector<int> SystemInfo::GetNavigationAgents() { return Now().NavigationAgents; }
+float SystemInfo::GetBattery() { return Now().Battery; }
+bool SystemInfo::GetInstancing() { return Now().Instancing; }
+bool SystemInfo::GetMotionVectors() { return Now().MotionVectors; }
+bool SystemInfo::GetImageEffects() { return Now().ImageEffects; }
+
+int64_t SystemInfo::GetFreeDiskSpace()
+{
+    if (Now().FreeDiskSpace >= 0)
+        return Now().FreeDiskSpace;
+    std::error_code error;
+    std::filesystem::path folder = Application::GetPersistentPath();
+    while (!folder.empty() && folder != folder.parent_path() && !std::filesystem::exists(folder, error))
+        folder = folder.parent_path();
+    auto space = std::filesystem::space(folder.empty() ? "." : folder, error);
+    return error ? 0 : int64_t(space.available);
+}
+
+bool SystemInfo::Supports(TextureFormat format)
+{
+    auto& known = Now().TextureFormats;
+    return known.empty() || std::find(known.begin(), known.end(), int(format)) != known.end();
+}
+
+} // namespace tessel
