@@ -40,10 +40,13 @@ public:
     {
     }
     template <class F>
-        requires(std::invocable<F&, A...> && !std::is_same_v<std::decay_t<F>, Delegate> &&
-                 !std::is_convertible_v<F, R (*)(A...)>)
-    Delegate(F closure) : m_Target(std::make_shared<Closure<F>>(std::move(closure)))
+        requires(std::invocable<F&, A...> && !std::is_same_v<std::decay_t<F>, Delegate>)
+    Delegate(F closure)
     {
+        if constexpr (std::is_convertible_v<F, R (*)(A...)>) // without captures: as good as a function
+            m_Target = std::make_shared<Function>(closure);
+        else
+            m_Target = std::make_shared<Closure<F>>(std::move(closure));
     }
     explicit Delegate(std::shared_ptr<const Target> target) : m_Target(std::move(target)) {}
 

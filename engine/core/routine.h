@@ -48,12 +48,9 @@ public:
     }
 
     bool Finished() const { return !m_Handle || m_Handle.done(); }
-    bool IsReady(float seconds) const
-    {
-        auto wait = CurrentWait();
-        return !wait || wait->IsOver(seconds);
-    }
+    bool IsReady(float seconds) const;
     std::shared_ptr<Wait> CurrentWait() const; // none = next frame
+    Wait* PeekWait() const;                    // the same without holding it
     Status Step();                             // resumes the innermost routine once; throws what ended the chain
     Status Advance()                           // steps until it waits or ends
     {
@@ -136,6 +133,14 @@ inline void Nested::await_resume() const
 inline void WaitFor::await_suspend(Routine::Handle self) noexcept { self.promise().m_Root->m_Wait = m_Wait; }
 
 inline std::shared_ptr<Wait> Routine::CurrentWait() const { return m_Handle ? m_Handle.promise().m_Wait : nullptr; }
+
+inline Wait* Routine::PeekWait() const { return m_Handle ? m_Handle.promise().m_Wait.get() : nullptr; }
+
+inline bool Routine::IsReady(float seconds) const
+{
+    Wait* wait = PeekWait();
+    return !wait || wait->IsOver(seconds);
+}
 
 inline Routine::Status Routine::Step()
 {

@@ -1,0 +1,217 @@
+#include "engine/scene/scene_object.h"
+
+#include "engine/core/log.h"
+#include "engine/device/facts.h"
+#include "engine/scene/scenes.h"
+
+#include <algorithm>
+
+namespace tessel {
+
+SceneObject::SceneObject(std::string name) : SceneObject(std::move(name), Outside()) { Scenes::AddRoot(this); }
+
+SceneObject::SceneObject(std::string name, Outside)
+{
+    m_Name = std::move(name);
+    Add<Transform>();
+}
+
+SceneObject* SceneObject::MakeOutside(std::string name) { return new SceneObject(std::move(name), Outside()); }
+
+bool SceneObject::IsInScene() const { return Scenes::IsRoot(m_Transform->GetRoot()->GetOwner()); }
+
+bool SceneObject::IsActiveInHierarchy() const
+{
+    if (m_Dead)
+        return false;
+    for (const Transform* at = m_Transform; at; at = at->GetParent()) {
+        if (!at->GetOwner()->m_Active)
+            return false;
+        if (!at->GetParent())
+            return Scenes::IsRoot(at->GetOwner());
+    }
+    return false;
+}
+
+void SceneObject::SetActive(bool active)
+{
+    if (std::exchange(m_Active, active) != active)
+        ApplyStateToTree();
+}
+
+void SceneObject::ApplyStateToTree()
+{
+    // Callbacks may change the tree: those that are in it now are asked, each looks for itself.
+    std::vector<Ref<Component>> all;
+    auto collect = [&](auto& self, SceneObject* object) -> void {
+        for (Component* component : object->m_Components)
+            all.emplace_back(component);
+        for (int i = 0; i < object->m_Transform->ChildCount(); ++i)
+            self(self, object->m_Transform->Child(i)->GetOwner());
+    };
+    collect(collect, this);
+    for (auto& component : all)
+        if (component) {
+            component->ApplyState();
+            if (component && component->m_Owner && !component->m_Owner->IsActiveInHierarchy())
+                component->StopAllRoutines();
+        }
+}
+
+void SceneObject::KeepAcrossScenes() { m_Transform->GetRoot()->GetOwner()->m_Keep = true; }
+
+Component* SceneObject::Join(Component* component, unsigned callbacks)
+{
+    component->m_Owner = this;
+    component->m_Callbacks = callbacks;
+    if (auto* transform = dynamic_cast<Transform*>(component)) {
+        if (m_Transform) {
+            Transform* old = std::exchange(m_Transform, transform);
+            transform->TakePlaceOf(*old);
+            DestroyNow(old);
+        }
+        m_Transform = transform;
+        m_Components.insert(m_Components.begin(), component);
+    } else {
+        m_Components.push_back(component);
+    }
+    component->ApplyState();
+    return component;
+}
+
+Component* SceneObject::Add(const Type* type)
+{
+    Object* made = type && type->IsObject() ? type->Make() : nullptr;
+    if (auto* component = dynamic_cast<Component*>(made))
+        return Join(component, type->m_Callbacks);
+    DestroyNow(made);
+    Log::Error("\"" + m_Name + "\" got no component: " + (type ? type->Name() + " is none that can be made" : "unknown class"));
+    return nullptr;
+}
+
+Component* SceneObject::Get(const std::string& typeName) const
+{
+    const Type* type = Type::Find(typeName);
+    for (Component* component : m_Components)
+        if (type && type->Matches(component))
+            return component;
+    return nullptr;
+}
+
+void SceneObject::OnDying()
+{
+    while (m_Components.size() > 1) {
+        Component* first = m_Components[1];
+        DestroyNow(first);
+        std::erase(m_Components, first); // one that is dying already, further down the stack
+    }
+    while (m_Transform->ChildCount() > 0) {
+        Transform* child = m_Transform->Child(0);
+        DestroyNow(child->GetOwner());
+        std::erase(m_Transform->m_Children, child);
+    }
+    m_Transform->Detach();
+    m_Dead = true;
+    DestroyNow(m_Transform);
+}
+
+namespace {
+void CopyTree(const SceneObject& from, SceneObject& to, CopyMap& copies, std::vector<std::pair<Component*, Component*>>& pairs)
+{
+    copies[from.Id()] = &to;
+    to.SetActive(from.GetActive());
+    to.SetLayer(from.GetLayer());
+    to.SetTag(from.GetTag());
+    to.SetFlags(from.GetFlags());
+    for (Component* source : from.Components()) {
+        const Type* type = Type::Of(*source);
+        Component* copy = nullptr;
+        if (!type)
+            Log::Error("A component of \"" + from.GetName() + "\" was not cloned: its class is not described.");
+        else if (source == from.GetTransform() && typeid(*source) == typeid(Transform))
+            copy = to.GetTransform();
+        else
+            copy = to.Add(type);
+        if (copy) {
+            copies[source->Id()] = copy;
+            pairs.emplace_back(source, copy);
+        }
+    }
+    for (int i = 0; i < from.GetTransform()->ChildCount(); ++i) {
+        const SceneObject& child = *from.GetTransform()->Child(i)->GetOwner();
+        SceneObject* copy = SceneObject::MakeOutside(child.GetName());
+        copy->GetTransform()->SetParent(to.GetTransform(), false);
+        CopyTree(child, *copy, copies, pairs);
+    }
+}
+} // namespace
+
+std::vector<SceneObject*> CopyOutside(const std::vector<Ref<SceneObject>>& sources)
+{
+    std::vector<SceneObject*> results;
+    CopyMap copies;
+    std::vector<std::pair<Component*, Component*>> pairs;
+    for (auto& source : sources)
+        if (source) {
+            results.push_back(SceneObject::MakeOutside(source->GetName()));
+            CopyTree(*source, *results.back(), copies, pairs);
+        }
+    for (auto& [from, to] : pairs)
+        Type::Of(*from)->EachData([&, f = from, t = to](const Field& field) {
+            field.m_Copy(field, static_cast<Object*>(t), static_cast<Object*>(f), &copies);
+        });
+    return results;
+}
+
+SceneObject* Clone(const SceneObject& source, Transform* parent)
+{
+    Ref<SceneObject> copy = CopyOutside({const_cast<SceneObject*>(&source)})[0];
+    copy->SetName(source.GetName() + "(Clone)");
+    copy->GetTransform()->SetParent(parent, false);
+    return copy.Get(); // none when its own callbacks ended it
+}
+
+int LayerByName(const std::string& name)
+{
+    auto& layers = Facts::Now().Scene.Layers;
+    auto found = layers.find(name);
+    return found == layers.end() ? -1 : found->second;
+}
+
+void DescribeSceneObjects()
+{
+    Describe<Object>("Object").Property("Name", &Object::GetName, &Object::SetName).Method("Id", &Object::Id);
+    Describe<Component, Object>("Component")
+        .Stored("Enabled", &Component::GetEnabled, &Component::SetEnabled)
+        .Property("Owner", &Component::GetOwner)
+        .Property("Transform", &Component::GetTransform);
+    Describe<Transform, Component>("Transform")
+        .Stored("LocalPosition", &Transform::GetLocalPosition, &Transform::SetLocalPosition)
+        .Stored("LocalRotation", &Transform::GetLocalRotation, &Transform::SetLocalRotation)
+        .Stored("LocalScale", &Transform::GetLocalScale, &Transform::SetLocalScale)
+        .Property("LocalEuler", &Transform::GetLocalEuler, &Transform::SetLocalEuler)
+        .Property("Position", &Transform::GetPosition, &Transform::SetPosition)
+        .Property("Rotation", &Transform::GetRotation, &Transform::SetRotation)
+        .Property("Euler", &Transform::GetEuler, &Transform::SetEuler)
+        .Property("Forward", &Transform::GetForward, &Transform::SetForward)
+        .Property("Parent", &Transform::GetParent)
+        .Method("SetParent", &Transform::SetParent, 1)
+        .Method("ChildCount", &Transform::ChildCount)
+        .Method("Child", &Transform::Child)
+        .Method("Find", &Transform::Find)
+        .Method("LookAt", &Transform::LookAt)
+        .Method("MoveToFront", &Transform::MoveToFront)
+        .Method("MoveToBack", &Transform::MoveToBack);
+    Describe<SceneObject, Object>("SceneObject")
+        .New<std::string>(1)
+        .Property("Active", &SceneObject::GetActive, &SceneObject::SetActive)
+        .Property("Layer", &SceneObject::GetLayer, &SceneObject::SetLayer)
+        .Property("Tag", &SceneObject::GetTag, &SceneObject::SetTag)
+        .Property("Transform", &SceneObject::GetTransform)
+        .Method("SetActive", &SceneObject::SetActive)
+        .Method("IsActiveInHierarchy", &SceneObject::IsActiveInHierarchy)
+        .Method<Component*, SceneObject, const std::string&>("Get", &SceneObject::Get)
+        .Method("Add", +[](SceneObject& self, const std::string& type) { return self.Add(Type::Find(type)); });
+}
+
+} // namespace tessel

@@ -1,0 +1,106 @@
+#include "engine/scene/scene_test_base.h"
+
+#include <stdexcept>
+
+namespace tessel {
+namespace {
+
+SceneObject* Child(SceneObject* parent, const char* name)
+{
+    auto* child = new SceneObject(name);
+    child->GetTransform()->SetParent(parent->GetTransform(), false);
+    return child;
+}
+
+class Lifecycle : public SceneTest {};
+
+TEST_F(Lifecycle, FollowsTheObjectAndTheSwitch)
+{
+    auto* parent = new SceneObject("p");
+    parent->SetActive(false);
+    auto* child = Child(parent, "c");
+    auto* tracer = child->Add<Tracer>();
+    EXPECT_EQ(TakeTrace(), ""); // not created, but look-ups find it
+    EXPECT_EQ(parent->GetInChildren<Tracer>(true), tracer);
+    EXPECT_EQ(parent->GetInChildren<Tracer>(), nullptr);
+    parent->SetActive(true);
+    EXPECT_EQ(TakeTrace(), "c.create c.enable ");
+    tracer->SetEnabled(false);
+    Engine::RunFrame(0.001f);
+    EXPECT_EQ(TakeTrace(), "c.disable ");
+    tracer->SetEnabled(true);
+    Engine::RunFrame(0.001f);
+    EXPECT_EQ(TakeTrace(), "c.enable c.start c.frame c.late ");
+    parent->Add<Tracer>();
+    TakeTrace();
+    Destroy(parent);
+    Engine::RunFrame(0.001f); // fully present until the end of the frame
+    EXPECT_EQ(TakeTrace(), "p.start c.frame p.frame c.late p.late p.disable p.destroy c.disable c.destroy ");
+    Engine::RunFrame();
+    EXPECT_EQ(TakeTrace(), "");
+}
+
+struct Shy : Tracer {
+    void OnCreate() override { SetEnabled(false); }
+};
+struct Spawner : Component {
+    void OnStart() override { (new SceneObject("late"))->Add<Tracer>(); }
+};
+struct Killer : Component {
+    void OnFrame() override
+    {
+        if (m_Victim)
+            DestroyNow(m_Victim.Get());
+    }
+    Ref<SceneObject> m_Victim;
+};
+struct Broken : Component {
+    void OnFrame() override { throw std::runtime_error("broken"); }
+};
+
+TEST_F(Lifecycle, ChangesInsideCallbacksAreSafe)
+{
+    (new SceneObject("shy"))->Add<Shy>();
+    (new SceneObject)->Add<Spawner>();
+    Engine::RunFrame(0.001f);
+    EXPECT_EQ(TakeTrace(), "late.create late.enable late.start late.frame late.late ");
+
+    auto* killer = (new SceneObject)->Add<Killer>();
+    (new SceneObject("b"))->Add<Broken>();
+    killer->m_Victim = new SceneObject("v");
+    killer->m_Victim->Add<Tracer>();
+    TakeTrace();
+    Engine::RunFrame(0.001f);
+    EXPECT_EQ(TakeTrace(), "v.start late.frame v.disable v.destroy late.late ");
+    ASSERT_EQ(m_Errors.size(), 1u); // named, and the others still run
+    EXPECT_NE(m_Errors[0].find("Broken.OnFrame of \"b\""), std::string::npos) << m_Errors[0];
+}
+
+TEST(TransformTest, PlacesThroughParents)
+{
+    Engine::Start({.m_VirtualClock = true});
+    auto* parent = new SceneObject("p");
+    auto* child = Child(parent, "c d");
+    parent->GetTransform()->SetLocalPosition({10, 0, 0});
+    parent->GetTransform()->SetLocalEuler({0, 0, 90});
+    parent->GetTransform()->SetLocalScale({2, 2, 2});
+    child->GetTransform()->SetLocalPosition({1, 0, 0});
+    Vec3 world = child->GetTransform()->GetPosition();
+    EXPECT_NEAR(world.x, 10, 1e-4f);
+    EXPECT_NEAR(world.y, 2, 1e-4f);
+    child->GetTransform()->SetParent(nullptr);
+    EXPECT_NEAR(child->GetTransform()->GetPosition().y, 2, 1e-4f);
+    EXPECT_NEAR(child->GetTransform()->GetLocalScale().x, 2, 1e-4f);
+    child->GetTransform()->SetParent(parent->GetTransform());
+    EXPECT_NEAR(child->GetTransform()->GetLocalPosition().x, 1, 1e-4f);
+    EXPECT_EQ(Scenes::Find("p/c d"), child);
+    child->SetActive(false);
+    EXPECT_EQ(Scenes::Find("c d"), nullptr);
+    EXPECT_EQ(parent->GetTransform()->Find("c d"), child->GetTransform());
+    parent->GetTransform()->SetParent(child->GetTransform()); // refused
+    EXPECT_EQ(parent->GetTransform()->GetParent(), nullptr);
+    Engine::Stop();
+}
+
+} // namespace
+} // namespace tessel

@@ -1,0 +1,127 @@
+#include "engine/scene/scenes.h"
+
+#include "engine/core/log.h"
+#include "engine/scene/template.h"
+#include "engine/scene/time.h"
+
+#include <algorithm>
+
+namespace tessel {
+
+namespace {
+std::vector<SceneObject*> s_Roots;
+std::string s_ActiveName;
+
+struct SceneLoad : AsyncOp {
+    using AsyncOp::Finish;
+    std::string m_Name;
+    bool m_Add = false;
+};
+std::vector<std::shared_ptr<SceneLoad>> s_Loads;
+} // namespace
+
+const std::vector<SceneObject*>& Scenes::Roots() { return s_Roots; }
+std::string Scenes::GetActiveName() { return s_ActiveName; }
+
+void Scenes::AddRoot(SceneObject* object)
+{
+    object->m_IsRoot = true;
+    s_Roots.push_back(object);
+}
+
+void Scenes::RemoveRoot(SceneObject* object)
+{
+    if (std::exchange(object->m_IsRoot, false))
+        std::erase(s_Roots, object);
+}
+
+void Scenes::Place(const std::vector<SceneObject*>& objects)
+{
+    std::vector<Ref<SceneObject>> placed(objects.begin(), objects.end());
+    for (SceneObject* object : objects)
+        AddRoot(object);
+    for (auto& object : placed)
+        if (object)
+            object->ApplyStateToTree();
+}
+
+int Scenes::RootIndex(const SceneObject* object)
+{
+    return static_cast<int>(std::find(s_Roots.begin(), s_Roots.end(), object) - s_Roots.begin());
+}
+
+std::shared_ptr<AsyncOp> Scenes::LoadAsync(const std::string& name, bool add)
+{
+    auto load = std::make_shared<SceneLoad>();
+    load->m_Name = name;
+    load->m_Add = add;
+    s_Loads.push_back(load);
+    return load;
+}
+
+void Scenes::RunLoads()
+{
+    for (auto& load : std::exchange(s_Loads, {})) {
+        Template* scene = s_Source ? s_Source(load->m_Name) : nullptr;
+        if (!scene) {
+            Log::Error("There is no scene \"" + load->m_Name + "\" among the built-in ones and the open bundles.");
+            load->Finish();
+            continue;
+        }
+        if (!load->m_Add)
+            for (SceneObject* root : std::vector(s_Roots))
+                if (!root->m_Keep)
+                    DestroyNow(root);
+        s_ActiveName = load->m_Name;
+        Time::NoteSceneLoad();
+        Place(CopyOutside(scene->Roots()));
+        load->Finish();
+        s_OnLoaded(load->m_Name, load->m_Add);
+    }
+}
+
+SceneObject* Scenes::Find(const std::string& nameOrPath)
+{
+    if (size_t slash = nameOrPath.find('/'); slash != std::string::npos) {
+        const size_t begin = slash == 0 ? 1 : 0;
+        slash = nameOrPath.find('/', begin);
+        for (SceneObject* root : s_Roots)
+            if (root->GetName() == nameOrPath.substr(begin, slash - begin)) {
+                Transform* found = slash == std::string::npos ? root->GetTransform()
+                                                              : root->GetTransform()->Find(nameOrPath.substr(slash + 1));
+                if (found && found->GetOwner()->IsActiveInHierarchy())
+                    return found->GetOwner();
+            }
+        return nullptr;
+    }
+    for (SceneObject* object : All())
+        if (object->GetName() == nameOrPath && object->IsActiveInHierarchy())
+            return object;
+    return nullptr;
+}
+
+std::vector<SceneObject*> Scenes::All()
+{
+    std::vector<SceneObject*> all;
+    auto collect = [&](auto& self, SceneObject* object) -> void {
+        all.push_back(object);
+        for (int i = 0; i < object->GetTransform()->ChildCount(); ++i)
+            self(self, object->GetTransform()->Child(i)->GetOwner());
+    };
+    for (SceneObject* root : s_Roots)
+        collect(collect, root);
+    return all;
+}
+
+void Scenes::Clear()
+{
+    while (!s_Roots.empty()) {
+        SceneObject* last = s_Roots.back();
+        DestroyNow(last);
+        std::erase(s_Roots, last);
+    }
+    s_Loads.clear();
+    s_ActiveName.clear();
+}
+
+} // namespace tessel

@@ -1,0 +1,205 @@
+#include "engine/scene/template.h"
+
+#include "engine/core/log.h"
+#include "engine/data/json.h"
+#include "engine/scene/scenes.h"
+
+namespace tessel {
+
+namespace {
+
+// Makes all objects first, fills fields afterwards: a reference may point anywhere in the text.
+class Builder {
+public:
+    explicit Builder(std::string name) : m_Name(std::move(name)) {}
+
+    SceneObject* Build(const Value& node, Transform* parent)
+    {
+        auto* map = node.As<Map>();
+        if (!map) {
+            Complain("an object must be written as { \"name\": … }", parent);
+            return nullptr;
+        }
+        auto text = [&](const char* key) { return map->Find(key) ? map->Find(key)->To<std::string>() : ""; };
+        SceneObject* object = nullptr;
+        if (std::string included = text("template"); !included.empty())
+            object = Include(included, parent);
+        if (!object)
+            object = SceneObject::MakeOutside("Object");
+        if (map->Find("name"))
+            object->SetName(text("name"));
+        if (parent)
+            object->GetTransform()->SetParent(parent, false);
+        for (auto& [key, value] : map->Entries()) {
+            if (key == "active")
+                object->SetActive(value.To<bool>());
+            else if (key == "layer")
+                SetLayer(*object, value);
+            else if (key == "tag")
+                object->SetTag(value.To<std::string>());
+            else if (key == "rect")
+                Fill(object->GetTransform()->GetOwner()->Add(Type::Find("UiTransform")), value);
+            else if (key == "transform")
+                Fill(object->GetTransform(), value);
+            else if (key == "components" && value.As<List>())
+                for (const Value& component : *value.As<List>())
+                    AddComponent(*object, component);
+            else if (key == "children" && value.As<List>())
+                for (const Value& child : *value.As<List>())
+                    Build(child, object->GetTransform());
+            else if (key != "name" && key != "template")
+                Complain("unknown or unfit entry \"" + key + "\"", object->GetTransform());
+        }
+        return object;
+    }
+
+    void FillAll(const std::vector<Ref<SceneObject>>& roots)
+    {
+        m_Roots = &roots;
+        for (auto& [component, fields] : m_Fields) {
+            const Type* type = Type::Of(*component);
+            for (auto& [name, raw] : fields.As<Map>()->Entries()) {
+                if (name == "type")
+                    continue;
+                const Field* field = type ? type->FindField(name) : nullptr;
+                Value value = Resolve(raw, component->GetTransform());
+                if (!field || !field->Set(static_cast<Object*>(component), value))
+                    Complain((type ? type->Name() : "?") + (field ? " does not take this value for \"" : " has no field \"") +
+                                 name + "\"",
+                             component->GetTransform());
+            }
+        }
+    }
+
+private:
+    void AddComponent(SceneObject& object, const Value& value)
+    {
+        auto* map = value.As<Map>();
+        const Value* name = map ? map->Find("type") : nullptr;
+        const Type* type = name ? Type::Find(name->To<std::string>()) : nullptr;
+        if (!type)
+            return Complain("unknown component " + Json::Write(name ? *name : value).substr(0, 80), object.GetTransform());
+        // One that every object has, or that an included template brought, is filled and not doubled.
+        Component* component = type->IsA(TypeOf<Transform>()) ? object.Get(type->Name()) : nullptr;
+        Fill(component ? component : object.Add(type), value);
+    }
+
+    void Fill(Component* component, const Value& fields)
+    {
+        if (component && fields.As<Map>())
+            m_Fields.emplace_back(component, fields);
+    }
+
+    SceneObject* Include(const std::string& name, Transform* parent)
+    {
+        static int s_Depth = 0; // templates that include each other would never end
+        SceneObject* copy = nullptr;
+        if (++s_Depth <= Json::kMostLevels / 10) {
+            auto* included = Template::s_FindAsset ? dynamic_cast<Template*>(Template::s_FindAsset(name, "")) : nullptr;
+            if (included && included->Root())
+                copy = CopyOutside({included->Root()})[0];
+            else
+                Complain("there is no template \"" + name + "\"", parent);
+        } else {
+            Complain("the template \"" + name + "\" includes itself", parent);
+        }
+        --s_Depth;
+        return copy;
+    }
+
+    void SetLayer(SceneObject& object, const Value& value)
+    {
+        const int layer = value.As<std::string>() ? LayerByName(*value.As<std::string>()) : value.To<int>();
+        if (layer < 0 || layer > 31)
+            return Complain("there is no layer " + Json::Write(value), object.GetTransform());
+        object.SetLayer(layer);
+    }
+
+    Value Resolve(const Value& value, Transform* at)
+    {
+        if (auto* list = value.As<List>()) {
+            List resolved;
+            for (const Value& item : *list)
+                resolved.push_back(Resolve(item, at));
+            return resolved;
+        }
+        auto* map = value.As<Map>();
+        if (!map)
+            return value;
+        auto text = [&](const char* key) { return map->Find(key) ? map->Find(key)->To<std::string>() : ""; };
+        if (map->Find("asset")) {
+            Object* asset = Template::s_FindAsset ? Template::s_FindAsset(text("asset"), text("part")) : nullptr;
+            if (!asset)
+                Complain("there is no asset \"" + text("asset") + "\" " + text("part"), at);
+            return asset;
+        }
+        if (map->Find("ref")) {
+            Object* target = FindTarget(text("ref"), text("type"), at);
+            if (!target)
+                Complain("nothing stands at \"" + text("ref") + "\" " + text("type"), at);
+            return target;
+        }
+        Map resolved;
+        for (auto& [key, item] : map->Entries())
+            resolved.Add(key, Resolve(item, at));
+        return resolved;
+    }
+
+    Object* FindTarget(const std::string& path, const std::string& type, Transform* at)
+    {
+        Transform* target = at->GetRoot();
+        if (path.starts_with('/')) {
+            const size_t slash = path.find('/', 1);
+            target = nullptr;
+            for (auto& root : *m_Roots)
+                if (!target && root->GetName() == path.substr(1, slash - 1))
+                    target = slash == std::string::npos ? root->GetTransform()
+                                                        : root->GetTransform()->Find(path.substr(slash + 1));
+        } else if (!path.empty()) {
+            target = target->Find(path);
+        }
+        if (!target)
+            return nullptr;
+        return type.empty() ? static_cast<Object*>(target->GetOwner()) : target->GetOwner()->Get(type);
+    }
+
+    void Complain(const std::string& what, Transform* at)
+    {
+        std::string path;
+        for (; at; at = at->GetParent())
+            path = "/" + at->GetOwner()->GetName() + path;
+        Log::Error("Template \"" + m_Name + "\", " + (path.empty() ? "top" : path) + ": " + what);
+    }
+
+    std::string m_Name;
+    std::vector<std::pair<Component*, Value>> m_Fields;
+    const std::vector<Ref<SceneObject>>* m_Roots = nullptr;
+};
+
+} // namespace
+
+Template* Template::FromText(const std::string& name, std::string_view json)
+{
+    std::string reason;
+    auto value = Json::Parse(json, &reason);
+    if (!value || (!value->As<Map>() && !value->As<List>())) {
+        Log::Error("Template \"" + name + "\" cannot be read: " + (value ? "it is neither an object nor a list" : reason));
+        return nullptr;
+    }
+    auto* made = new Template(name);
+    Builder builder(name);
+    const List nodes = value->As<List>() ? *value->As<List>() : List{*value};
+    for (const Value& node : nodes)
+        if (SceneObject* root = builder.Build(node, nullptr))
+            made->m_Roots.emplace_back(root);
+    builder.FillAll(made->m_Roots);
+    return made;
+}
+
+void Template::OnDying()
+{
+    for (auto& root : m_Roots)
+        DestroyNow(root.Get());
+}
+
+} // namespace tessel

@@ -1,0 +1,104 @@
+#include "engine/scene/scene_test_base.h"
+#include "engine/scene/template.h"
+
+namespace tessel {
+namespace {
+
+struct Entry {
+    std::string m_Name;
+    Ref<SceneObject> m_Object;
+};
+struct View : Tracer {
+    std::vector<Entry> m_Entries;
+    Ref<Tracer> m_Tracer;
+    int m_RunTime = 0;
+};
+
+class TemplateTest : public SceneTest {
+protected:
+    TemplateTest()
+    {
+        Describe<Entry>("Entry").Data("name", &Entry::m_Name).Data("object", &Entry::m_Object);
+        Describe<Tracer, Component>("Tracer");
+        Describe<View, Tracer>("View").Data("entries", &View::m_Entries).Data("tracer", &View::m_Tracer);
+        Template::s_FindAsset = [this](const std::string& name, const std::string&) { return m_Assets[name]; };
+        Scenes::s_Source = [this](const std::string& name) { return dynamic_cast<Template*>(m_Assets[name]); };
+    }
+    ~TemplateTest() override
+    {
+        for (auto& [name, asset] : m_Assets)
+            DestroyNow(asset);
+        Template::s_FindAsset = nullptr;
+        Scenes::s_Source = nullptr;
+    }
+    Template* Make(const std::string& name, const char* json)
+    {
+        auto* made = Template::FromText(name, json);
+        m_Assets[name] = made;
+        return made;
+    }
+    std::map<std::string, Object*> m_Assets;
+};
+
+TEST_F(TemplateTest, ClonesPointIntoTheCopy)
+{
+    Make("button", R"({ "name": "Button", "components": [ { "type": "Tracer" } ] })");
+    Template* box = Make("box", R"({ "name": "Box", "layer": "UI",
+        "components": [ { "type": "View", "entries": [ { "name": "ok", "object": { "ref": "Row/Ok" } } ],
+                          "tracer": { "ref": "Row/Ok", "type": "Tracer" } } ],
+        "children": [ { "name": "Row", "transform": { "LocalPosition": [1, 2, 3] },
+                        "children": [ { "name": "Ok", "template": "button" } ] } ] })");
+    ASSERT_TRUE(box);
+    EXPECT_TRUE(m_Errors.empty()) << m_Errors[0];
+    EXPECT_EQ(TakeTrace(), ""); // no callback runs in a template
+    box->Root()->Get<View>()->m_RunTime = 5;
+    SceneObject* copy = Clone(*box->Root());
+    EXPECT_EQ(TakeTrace(), "Box(Clone).create Box(Clone).enable Ok.create Ok.enable ");
+    auto* view = copy->Get<View>();
+    SceneObject* ok = copy->GetTransform()->Find("Row/Ok")->GetOwner();
+    EXPECT_EQ(view->m_Entries.at(0).m_Object, ok);
+    EXPECT_EQ(view->m_Tracer, ok->Get<Tracer>());
+    EXPECT_EQ(view->m_RunTime, 0);
+    EXPECT_EQ(copy->GetLayer(), 5);
+    EXPECT_EQ(ok->GetTransform()->GetPosition(), Vec3(1, 2, 3));
+}
+
+TEST_F(TemplateTest, FaultsAreNamedAndTheRestLoads)
+{
+    Make("loop", R"({ "template": "loop" })");
+    Template* made = Make("bad", R"({ "name": "Bad", "layer": "Sky", "wings": 2, "components": [ { "type": "Nothing" },
+        { "type": "View", "color": 1, "entries": 7, "tracer": { "ref": "Gone" } } ], "children": [ { "name": "Kept" }, 5 ] })");
+    ASSERT_TRUE(made);
+    EXPECT_EQ(made->Root()->GetTransform()->ChildCount(), 1);
+    EXPECT_TRUE(made->Root()->Get<View>());
+    std::string all;
+    for (auto& error : m_Errors)
+        all += error + "\n";
+    for (const char* part : {"\"loop\"", "Sky", "wings", "Nothing", "no field \"color\"", "\"entries\"", "\"Gone\"", "/Bad"})
+        EXPECT_NE(all.find(part), std::string::npos) << part << " in\n" << all;
+    EXPECT_EQ(Make("broken", "{ \"name\": "), nullptr);
+}
+
+TEST_F(TemplateTest, AllOfASceneIsCreatedBeforeAnythingStarts)
+{
+    Make("town", R"([ { "name": "a", "components": [ { "type": "View", "tracer": { "ref": "/b", "type": "Tracer" } } ] },
+                      { "name": "b", "components": [ { "type": "Tracer" } ] } ])");
+    auto* kept = new SceneObject("kept");
+    kept->KeepAcrossScenes();
+    Ref<SceneObject> old = new SceneObject("old");
+    Scenes::s_OnLoaded = [](const std::string& name, bool) { s_Trace += "loaded:" + name + " "; };
+    auto load = Scenes::LoadAsync("town");
+    EXPECT_TRUE(old);
+    Engine::RunFrame(0.001f);
+    EXPECT_TRUE(load->IsDone());
+    EXPECT_FALSE(old);
+    EXPECT_TRUE(kept->Alive());
+    EXPECT_EQ(TakeTrace(), "a.create a.enable b.create b.enable loaded:town a.start b.start a.frame b.frame a.late b.late ");
+    EXPECT_EQ(Scenes::Find("a")->Get<View>()->m_Tracer, Scenes::Find("b")->Get<Tracer>());
+    EXPECT_TRUE(Scenes::LoadAsync("nowhere") != nullptr);
+    Engine::RunFrame();
+    EXPECT_EQ(m_Errors.size(), 1u);
+}
+
+} // namespace
+} // namespace tessel

@@ -1,0 +1,139 @@
+#include "engine/scene/transform.h"
+
+#include "engine/core/log.h"
+#include "engine/scene/scene_object.h"
+#include "engine/scene/scenes.h"
+
+#include <algorithm>
+
+namespace tessel {
+
+void Placement::SetAxes(const Placement& parent, Quat rotation, Vec3 scale)
+{
+    m_X = parent.Along(rotation * Vec3(scale.x, 0, 0));
+    m_Y = parent.Along(rotation * Vec3(0, scale.y, 0));
+    m_Z = parent.Along(rotation * Vec3(0, 0, scale.z));
+}
+
+Matrix Placement::ToMatrix() const { return {Vec4(m_X, 0), Vec4(m_Y, 0), Vec4(m_Z, 0), Vec4(m_Origin, 1)}; }
+
+Placement Transform::Place() const
+{
+    const Placement parent = m_Parent ? m_Parent->Place() : Placement();
+    Placement own;
+    own.m_Origin = parent.At(m_LocalPosition);
+    own.SetAxes(parent, m_LocalRotation, m_LocalScale);
+    return own;
+}
+
+void Transform::SetPosition(Vec3 position) { SetLocalPosition(m_Parent ? m_Parent->ToLocal(position) : position); }
+
+Quat Transform::GetRotation() const { return m_Parent ? m_Parent->GetRotation() * m_LocalRotation : m_LocalRotation; }
+
+void Transform::SetRotation(Quat rotation)
+{
+    m_LocalRotation = m_Parent ? glm::inverse(m_Parent->GetRotation()) * rotation : rotation;
+}
+
+Vec3 Transform::GetWorldScale() const
+{
+    // Along the object's own axes; exact without sheared parents.
+    Placement own = Place();
+    Quat back = glm::inverse(GetRotation());
+    return {(back * own.m_X).x, (back * own.m_Y).y, (back * own.m_Z).z};
+}
+
+Transform* Transform::GetRoot()
+{
+    Transform* root = this;
+    while (root->m_Parent)
+        root = root->m_Parent;
+    return root;
+}
+
+bool Transform::IsChildOf(const Transform* other) const
+{
+    for (const Transform* at = this; at; at = at->m_Parent)
+        if (at == other)
+            return true;
+    return false;
+}
+
+void Transform::Detach()
+{
+    if (m_Parent)
+        std::erase(std::exchange(m_Parent, nullptr)->m_Children, this);
+    else
+        Scenes::RemoveRoot(GetOwner());
+}
+
+void Transform::SetParent(Transform* parent, bool keepWorld)
+{
+    if (parent == m_Parent && (parent || Scenes::IsRoot(GetOwner())))
+        return;
+    if (parent && parent->IsChildOf(this)) {
+        Log::Error("\"" + GetOwner()->GetName() + "\" cannot become a child of its own child.");
+        return;
+    }
+    const Vec3 position = keepWorld ? GetPosition() : Vec3(0), scale = keepWorld ? GetWorldScale() : Vec3(1);
+    const Quat rotation = keepWorld ? GetRotation() : Quat(1, 0, 0, 0);
+    Detach();
+    m_Parent = parent;
+    if (parent)
+        parent->m_Children.push_back(this);
+    else
+        Scenes::AddRoot(GetOwner());
+    if (keepWorld) {
+        SetPosition(position);
+        SetRotation(rotation);
+        Vec3 outer = parent ? parent->GetWorldScale() : Vec3(1);
+        for (int i = 0; i < 3; ++i)
+            m_LocalScale[i] = outer[i] != 0 ? scale[i] / outer[i] : scale[i];
+    }
+    GetOwner()->ApplyStateToTree();
+}
+
+int Transform::GetSiblingIndex() const
+{
+    if (!m_Parent)
+        return Scenes::RootIndex(GetOwner());
+    auto& siblings = m_Parent->m_Children;
+    return static_cast<int>(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
+}
+
+void Transform::SetSiblingIndex(int index)
+{
+    if (!m_Parent)
+        return;
+    auto& siblings = m_Parent->m_Children;
+    std::erase(siblings, this);
+    siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);
+}
+
+Transform* Transform::Find(const std::string& path) const
+{
+    const size_t slash = path.find('/');
+    const std::string name = path.substr(0, slash);
+    for (Transform* child : m_Children)
+        if (child->GetOwner()->GetName() == name) {
+            Transform* found = slash == std::string::npos ? child : child->Find(path.substr(slash + 1));
+            if (found)
+                return found;
+        }
+    return nullptr;
+}
+
+void Transform::TakePlaceOf(Transform& other)
+{
+    m_Parent = std::exchange(other.m_Parent, nullptr);
+    if (m_Parent)
+        std::replace(m_Parent->m_Children.begin(), m_Parent->m_Children.end(), &other, this);
+    m_Children = std::exchange(other.m_Children, {});
+    for (Transform* child : m_Children)
+        child->m_Parent = this;
+    m_LocalPosition = other.m_LocalPosition;
+    m_LocalScale = other.m_LocalScale;
+    m_LocalRotation = other.m_LocalRotation;
+}
+
+} // namespace tessel
