@@ -55,7 +55,8 @@ void Log::Write(LogKind kind, std::string text, std::string stack)
 
 void Log::CurrentException(const std::string& where)
 {
-    Write(LogKind::Exception, TextOf(std::current_exception()), "in " + where);
+    std::string stack = TracebackOf(std::current_exception());
+    Write(LogKind::Exception, TextOf(std::current_exception()), (stack.empty() ? "" : stack + "\n") + "in " + where);
 }
 
 void Log::FirePending()
@@ -83,6 +84,18 @@ std::string TextOf(const std::exception_ptr& error)
     } catch (...) {
         return "unknown error";
     }
+}
+
+std::string TracebackOf(const std::exception_ptr& error)
+{
+    try {
+        if (error)
+            std::rethrow_exception(error);
+    } catch (const TracedError& e) {
+        return e.m_Traceback;
+    } catch (...) {
+    }
+    return "";
 }
 
 } // namespace tessel

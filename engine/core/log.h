@@ -3,6 +3,7 @@
 #include "engine/core/delegate.h"
 
 #include <exception>
+#include <stdexcept>
 #include <string>
 
 namespace tessel {
@@ -13,6 +14,15 @@ struct LogEntry {
     LogKind m_Kind;
     std::string m_Text;
     std::string m_Stack;
+};
+
+// An error that knows the calls that led to it, as script errors do.
+struct TracedError : std::runtime_error {
+    TracedError(const std::string& text, std::string traceback)
+        : std::runtime_error(text), m_Traceback(std::move(traceback))
+    {
+    }
+    std::string m_Traceback;
 };
 
 struct Log {
@@ -32,5 +42,6 @@ struct Log {
 };
 
 std::string TextOf(const std::exception_ptr& error);
+std::string TracebackOf(const std::exception_ptr& error); // empty when it has none
 
 } // namespace tessel

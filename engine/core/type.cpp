@@ -1,5 +1,7 @@
 #include "engine/core/type.h"
 
+#include <cstdlib>
+#include <cxxabi.h>
 #include <stdexcept>
 #include <typeindex>
 
@@ -155,6 +157,18 @@ bool Field::Set(void* self, const Value& value) const
 {
     ListStack stack({value});
     return m_Set && m_Set(*this, stack, 0, self);
+}
+
+std::string ClassName(const std::type_info& cpp)
+{
+    if (const Type* type = Type::Of(cpp))
+        return type->Name();
+    int state = 0;
+    std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(cpp.name(), nullptr, nullptr, &state), std::free);
+    std::string name = readable ? readable.get() : cpp.name();
+    for (size_t at; (at = name.find("::")) != std::string::npos;)
+        name.replace(at, 2, ".");
+    return name;
 }
 
 List CallByName(Object& object, std::string_view name, List arguments)

@@ -799,6 +799,8 @@ Description<T> Describe(const char* name)
     return Description<T>(type);
 }
 
+std::string ClassName(const std::type_info& cpp); // "BaseUtil.TimeHelper"
+
 // Calls a described operation of an engine object by its name; throws when there is none or the arguments do not fit.
 List CallByName(Object& object, std::string_view name, List arguments = {});
 

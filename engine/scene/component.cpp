@@ -7,25 +7,12 @@
 #include "engine/scene/time.h"
 
 #include <algorithm>
-#include <cxxabi.h>
 
 namespace tessel {
 
-namespace {
-std::string ClassOf(const Object& object)
-{
-    if (const Type* type = Type::Of(object))
-        return type->Name();
-    int state = 0;
-    std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(typeid(object).name(), nullptr, nullptr, &state),
-                                                std::free);
-    return name ? name.get() : "a component";
-}
-} // namespace
-
 void Component::ReportError(const char* callback) const
 {
-    Log::CurrentException(ClassOf(*this) + "." + callback + " of \"" + (m_Owner ? m_Owner->GetName() : "") + "\"");
+    Log::CurrentException(ClassName(typeid(*this)) + "." + callback + " of \"" + (m_Owner ? m_Owner->GetName() : "") + "\"");
 }
 
 Transform* Component::GetTransform() const { return m_Owner ? m_Owner->GetTransform() : nullptr; }
@@ -74,7 +61,7 @@ RoutineHandle Component::StartRoutine(Routine routine)
     running->m_Routine = std::move(routine);
     running->m_Owner = this;
     if (m_Over || !m_Owner || !m_Owner->IsActiveInHierarchy()) {
-        Log::Error("A routine of " + ClassOf(*this) + " was not started: its object is not active.");
+        Log::Error("A routine of " + ClassName(typeid(*this)) + " was not started: its object is not active.");
         running->m_Ended = true;
         return running;
     }
@@ -107,7 +94,7 @@ bool RunningRoutine::IsDue(float delta)
         due = m_Routine.IsReady(delta);
     } catch (...) {
         m_Ended = true;
-        Log::CurrentException("the condition that a routine of " + (m_Owner ? ClassOf(*m_Owner) : "?") + " waits for");
+        Log::CurrentException("the condition that a routine of " + (m_Owner ? ClassName(typeid(*m_Owner)) : "?") + " waits for");
     }
     m_Running = false;
     if (m_Ended)
@@ -124,7 +111,7 @@ void RunningRoutine::Advance()
             m_Ended = true;
     } catch (...) {
         m_Ended = true;
-        Log::CurrentException("a routine of " + (m_Owner ? ClassOf(*m_Owner) : "a destroyed component"));
+        Log::CurrentException("a routine of " + (m_Owner ? ClassName(typeid(*m_Owner)) : "a destroyed component"));
     }
     m_Running = false;
     if (m_Ended)
