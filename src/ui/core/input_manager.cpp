@@ -1,0 +1,3 @@
+#include "src/ui/core/input_manager.h"
+
+void InputManager::Update() {}
