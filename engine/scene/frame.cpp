@@ -10,6 +10,7 @@
 #include "engine/scene/time.h"
 
 #include <array>
+#include <deque>
 
 namespace tessel {
 
@@ -23,7 +24,7 @@ struct Enlisted {
 std::array<std::vector<Enlisted>, Component::CallbackCount> s_Lists;
 std::vector<Ref<Component>> s_Starting;
 std::vector<RoutineHandle> s_Routines;
-std::array<std::vector<std::function<void()>>, Frame::Destruction + 1> s_Hooks;
+std::array<std::deque<std::function<void()>>, Frame::Destruction + 1> s_Hooks; // a running one may add another
 bool s_Paused = false;
 
 void RunHooks(Frame::Step step)

@@ -1,0 +1,367 @@
+#include "engine/http/http_client.h"
+
+#include "engine/core/clock.h"
+#include "engine/core/log.h"
+#include "engine/scene/frame.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstring>
+#include <curl/curl.h>
+#include <strings.h>
+
+namespace tessel {
+
+namespace {
+
+constexpr long kBufferSize = 256 << 10;         // bytes of one read
+constexpr int64_t kPumpNanoseconds = 1'000'000; // a pump goes on while data is there, at most this long
+constexpr size_t kFirstReserve = 64 << 20;      // an announced length is only believed up to here
+double Now()
+{
+    return double(Clock::Nanoseconds()) / 1e9;
+}
+bool IsSecure(const char* url)
+{
+    return url && ::strncasecmp(url, "https:", 6) == 0;
+}
+
+} // namespace
+
+// One request on its way through the library, which calls the static functions inside a pump.
+struct HttpTransfer {
+    HttpTransfer() : m_Easy(curl_easy_init()) {}
+    ~HttpTransfer()
+    {
+        curl_slist_free_all(m_Headers);
+        curl_easy_cleanup(m_Easy);
+    }
+
+    void Begin(std::shared_ptr<HttpRequest> request, const std::string& authorities)
+    {
+        m_Request = std::move(request);
+        m_Secure = false;
+        m_Got = m_Told = 0;
+        m_Expected = -1;
+        m_ErrorText[0] = '\0';
+        HttpRequest& r = *m_Request;
+        Set(CURLOPT_URL, r.m_Url.c_str());
+        Set(CURLOPT_PRIVATE, this);
+        Set(CURLOPT_ERRORBUFFER, m_ErrorText);
+        Set(CURLOPT_NOSIGNAL, 1L);
+        Set(CURLOPT_PROTOCOLS_STR, "http,https");
+        Set(CURLOPT_REDIR_PROTOCOLS_STR, IsSecure(r.m_Url.c_str()) ? "https" : "http,https");
+        Set(CURLOPT_FOLLOWLOCATION, 1L);
+        Set(CURLOPT_MAXREDIRS, 10L);
+        Set(CURLOPT_CONNECTTIMEOUT, long(HttpClient::kConnectSeconds));
+        Set(CURLOPT_BUFFERSIZE, kBufferSize);
+        if (!authorities.empty()) {
+            Set(CURLOPT_CAINFO, authorities.c_str());
+            Set(CURLOPT_CAPATH, nullptr);
+        }
+        if (r.m_FirstByte > 0)
+            Set(CURLOPT_RANGE, (std::to_string(r.m_FirstByte) + "-").c_str());
+        if (r.m_Method == "HEAD")
+            Set(CURLOPT_NOBODY, 1L);
+        else if (r.m_Method == "POST" || !r.m_Body.empty()) {
+            Set(CURLOPT_POSTFIELDS, r.m_Body.c_str());
+            Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(r.m_Body.size()));
+        }
+        if (r.m_Method != "GET" && r.m_Method != "HEAD" && r.m_Method != "POST")
+            Set(CURLOPT_CUSTOMREQUEST, r.m_Method.c_str());
+        if (!r.m_Body.empty())
+            m_Headers =
+                curl_slist_append(m_Headers, "Expect:"); // no question before a long body: many servers let it wait
+        for (const std::string& header : r.m_Headers)
+            m_Headers = curl_slist_append(m_Headers, header.c_str());
+        Set(CURLOPT_HTTPHEADER, m_Headers);
+        Set(CURLOPT_WRITEFUNCTION, &TakeBody);
+        Set(CURLOPT_WRITEDATA, this);
+        Set(CURLOPT_HEADERFUNCTION, &TakeHeader);
+        Set(CURLOPT_HEADERDATA, this);
+        Set(CURLOPT_OPENSOCKETFUNCTION, &OpenSocket);
+        Set(CURLOPT_OPENSOCKETDATA, this);
+        Set(CURLOPT_PREREQFUNCTION, &BeforeRequest);
+        Set(CURLOPT_PREREQDATA, this);
+    }
+
+    void Reset() // ready for the next request; the library keeps the connection
+    {
+        curl_easy_reset(m_Easy);
+        curl_slist_free_all(std::exchange(m_Headers, nullptr));
+        m_Request.reset();
+        m_Fragment = {};
+    }
+
+    template <class T>
+    void Set(CURLoption option, T value)
+    {
+        curl_easy_setopt(m_Easy, option, value);
+    }
+
+    void NoteStart()
+    {
+        if (m_Request->m_StartedAt == 0)
+            m_Request->m_StartedAt = Now();
+    }
+    static curl_socket_t OpenSocket(void* self, curlsocktype, curl_sockaddr* address)
+    {
+        static_cast<HttpTransfer*>(self)->NoteStart();
+        return ::socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
+    }
+
+    // Before every request of a chain of redirects: insecure → secure → insecure is refused as well.
+    static int BeforeRequest(void* self, char*, char*, int, int)
+    {
+        auto& transfer = *static_cast<HttpTransfer*>(self);
+        transfer.NoteStart();
+        char* url = nullptr;
+        curl_easy_getinfo(transfer.m_Easy, CURLINFO_EFFECTIVE_URL, &url);
+        if (transfer.m_Secure && !IsSecure(url))
+            return CURL_PREREQFUNC_ABORT;
+        transfer.m_Secure = IsSecure(url);
+        return CURL_PREREQFUNC_OK;
+    }
+
+    static size_t TakeHeader(char* text, size_t, size_t size, void* self)
+    {
+        auto& transfer = *static_cast<HttpTransfer*>(self);
+        constexpr char kRange[] = "content-range: bytes ";
+        constexpr size_t kLength = sizeof kRange - 1;
+        if (size >= 5 && std::memcmp(text, "HTTP/", 5) == 0)
+            transfer.m_RangeBegin = -1; // a new answer begins
+        else if (size > kLength && ::strncasecmp(text, kRange, kLength) == 0 && text[kLength] >= '0' &&
+                 text[kLength] <= '9')
+            transfer.m_RangeBegin = std::strtoll(std::string(text + kLength, size - kLength).c_str(), nullptr, 10);
+        return size;
+    }
+
+    void TakeStatus() // the facts of the answer, known when its body begins
+    {
+        long status = 0;
+        curl_easy_getinfo(m_Easy, CURLINFO_RESPONSE_CODE, &status);
+        m_Request->m_Status = int(status);
+        m_Request->m_BodyBegin = status == 206 ? m_RangeBegin : 0;
+        curl_off_t length = -1;
+        curl_easy_getinfo(m_Easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+        m_Expected = length;
+    }
+
+    static size_t TakeBody(char* bytes, size_t, size_t size, void* self)
+    {
+        auto& transfer = *static_cast<HttpTransfer*>(self);
+        HttpRequest& r = *transfer.m_Request;
+        if (transfer.m_Got == 0)
+            transfer.TakeStatus();
+        if (r.m_FragmentSize == 0) {
+            if (transfer.m_Got == 0 && transfer.m_Expected > 0)
+                r.m_Response.reserve(std::min(size_t(transfer.m_Expected), kFirstReserve));
+            r.m_Response.append(bytes, size);
+        } else if (r.m_Status / 100 == 2) {
+            transfer.TakeFragment({bytes, size});
+        }
+        transfer.m_Got += int64_t(size);
+        return size;
+    }
+
+    void TakeFragment(std::string_view bytes)
+    {
+        const size_t full = m_Request->m_FragmentSize;
+        while (!bytes.empty()) {
+            m_Fragment.reserve(full);
+            size_t part = std::min(full - m_Fragment.size(), bytes.size());
+            m_Fragment.append(bytes.substr(0, part));
+            bytes.remove_prefix(part);
+            if (m_Fragment.size() == full)
+                m_Request->m_Fragments.push_back(std::exchange(m_Fragment, {}));
+        }
+    }
+
+    std::shared_ptr<HttpRequest> m_Request;
+    CURL* m_Easy;
+    curl_slist* m_Headers = nullptr;
+    char m_ErrorText[CURL_ERROR_SIZE] = {};
+    bool m_Secure = false;
+    int64_t m_RangeBegin = -1, m_Got = 0, m_Told = 0, m_Expected = -1;
+    std::string m_Fragment; // the one being filled
+};
+
+HttpClient::HttpClient(const std::string& authorities) : m_Authorities(authorities)
+{
+    static const CURLcode s_Started = curl_global_init(CURL_GLOBAL_DEFAULT); // once, whatever thread comes first
+    (void)s_Started;
+    m_Multi = curl_multi_init();
+    curl_multi_setopt(m_Multi, CURLMOPT_MAX_HOST_CONNECTIONS, long(kConnectionsPerHost));
+}
+
+HttpClient::~HttpClient()
+{
+    for (auto& transfer : m_Running) {
+        curl_multi_remove_handle(m_Multi, transfer->m_Easy);
+        transfer->m_Request->m_State = HttpRequest::State::Aborted;
+    }
+    for (auto& request : m_Queue)
+        request->m_State = HttpRequest::State::Aborted;
+    m_Running.clear();
+    m_Idle.clear();
+    curl_multi_cleanup(m_Multi);
+}
+
+HttpClient& HttpClient::Shared()
+{
+    static std::weak_ptr<HttpClient> s_Shared; // owned by the frame, which drops it when the engine stops
+    auto client = s_Shared.lock();
+    if (!client) {
+        client = std::make_shared<HttpClient>();
+        s_Shared = client;
+        // A virtual frame takes no time: without the wait a request would run into its time-out while the server
+        // answers.
+        Frame::Hook(Frame::HandOver, [client] { client->Pump(Clock::IsVirtual() ? 1 : 0); });
+    }
+    return *client;
+}
+
+void HttpClient::Send(std::shared_ptr<HttpRequest> request)
+{
+    request->m_State = HttpRequest::State::Queued;
+    {
+        std::lock_guard lock(m_Lock);
+        m_Queue.push_back(std::move(request));
+    }
+    Wake();
+}
+
+void HttpClient::Wake()
+{
+    curl_multi_wakeup(m_Multi);
+}
+
+void HttpClient::Pump(int waitMs)
+{
+    StartQueued();
+    if (waitMs > 0)
+        curl_multi_poll(m_Multi, nullptr, 0, waitMs, nullptr);
+    StartQueued(); // what came while it waited
+    if (m_Running.empty())
+        return;
+    Perform();
+    TakeEnded();
+    CheckLimits();
+    RunCallbacks();
+}
+
+void HttpClient::StartQueued()
+{
+    std::vector<std::shared_ptr<HttpRequest>> queue;
+    {
+        std::lock_guard lock(m_Lock);
+        queue.swap(m_Queue);
+    }
+    for (auto& request : queue) {
+        if (m_Idle.empty())
+            m_Idle.push_back(std::make_unique<HttpTransfer>());
+        m_Running.push_back(std::move(m_Idle.back()));
+        m_Idle.pop_back();
+        request->m_State = HttpRequest::State::Processing;
+        m_Running.back()->Begin(std::move(request), m_Authorities);
+        curl_multi_add_handle(m_Multi, m_Running.back()->m_Easy);
+    }
+}
+
+// The library reads once a connection and call: a pump that comes once a frame would be slow with only one.
+void HttpClient::Perform()
+{
+    const auto begin = std::chrono::steady_clock::now();
+    int running = 0, ready = 0;
+    do {
+        curl_multi_perform(m_Multi, &running);
+        if (std::chrono::steady_clock::now() - begin > std::chrono::nanoseconds(kPumpNanoseconds))
+            return;
+        curl_multi_poll(m_Multi, nullptr, 0, 0, &ready);
+    } while (running && ready);
+}
+
+void HttpClient::TakeEnded()
+{
+    int left = 0;
+    while (CURLMsg* message = curl_multi_info_read(m_Multi, &left)) {
+        if (message->msg != CURLMSG_DONE)
+            continue;
+        const CURLcode code = message->data.result;
+        HttpTransfer* transfer = nullptr;
+        curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
+        const char* text = transfer->m_ErrorText[0] ? transfer->m_ErrorText : curl_easy_strerror(code);
+        End(*transfer,
+            code == CURLE_OK ? HttpRequest::State::Finished
+            : code == CURLE_OPERATION_TIMEDOUT
+                ? HttpRequest::State::ConnectTimedOut // the only limit that the library keeps
+                : HttpRequest::State::Error,
+            code == CURLE_OK ? "" : text);
+    }
+}
+
+void HttpClient::CheckLimits()
+{
+    const double now = Now();
+    for (auto& transfer : m_Running) {
+        HttpRequest& r = *transfer->m_Request;
+        if (r.IsOver())
+            continue;
+        if (r.m_AbortAsked)
+            End(*transfer, HttpRequest::State::Aborted, "aborted");
+        else if (r.m_StartedAt != 0 ? now - r.m_StartedAt > r.m_Timeout : r.m_Timeout <= 0)
+            End(*transfer, HttpRequest::State::TimedOut, "timed out");
+    }
+}
+
+void HttpClient::End(HttpTransfer& transfer, HttpRequest::State state, std::string error)
+{
+    HttpRequest& r = *transfer.m_Request;
+    transfer.TakeStatus();
+    char* url = nullptr;
+    curl_easy_getinfo(transfer.m_Easy, CURLINFO_EFFECTIVE_URL, &url);
+    r.m_FinalUrl = url ? url : r.m_Url;
+    r.m_Error = std::move(error);
+    if (!transfer.m_Fragment.empty()) // what came before a failure counts too: the next request goes on behind it
+        r.m_Fragments.push_back(std::move(transfer.m_Fragment));
+    curl_multi_remove_handle(m_Multi, transfer.m_Easy);
+    r.m_State = state;
+}
+
+// Last, over copies: a callback may send further requests, or drop its own.
+void HttpClient::RunCallbacks()
+{
+    struct Call {
+        std::shared_ptr<HttpRequest> m_Request;
+        int64_t m_Got, m_Expected;
+        bool m_Progress, m_Ready;
+    };
+    std::vector<Call> calls;
+    for (size_t i = 0; i < m_Running.size();) {
+        HttpTransfer& transfer = *m_Running[i];
+        HttpRequest& r = *transfer.m_Request;
+        const bool over = r.IsOver(), progress = std::exchange(transfer.m_Told, transfer.m_Got) != transfer.m_Got;
+        const bool ready = over || !r.m_Fragments.empty();
+        if (progress || ready)
+            calls.push_back({transfer.m_Request, transfer.m_Got, transfer.m_Expected, progress, ready});
+        if (!over) {
+            ++i;
+            continue;
+        }
+        transfer.Reset();
+        m_Idle.push_back(std::move(m_Running[i]));
+        m_Running.erase(m_Running.begin() + ptrdiff_t(i));
+    }
+    for (Call& call : calls) {
+        try {
+            if (call.m_Progress && call.m_Request->m_OnProgress)
+                call.m_Request->m_OnProgress(call.m_Got, call.m_Expected);
+            if (call.m_Ready && call.m_Request->m_OnReady)
+                call.m_Request->m_OnReady(*call.m_Request);
+        } catch (...) {
+            Log::CurrentException("callback of an HTTP request");
+        }
+    }
+}
+
+} // namespace tessel

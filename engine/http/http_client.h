@@ -1,0 +1,98 @@
+// HTTP requests: ranges, redirects, bodies whole or in fragments. Certificates and host names are verified, and a
+// secure address never redirects to an insecure one.
+//
+//   auto request = std::make_shared<HttpRequest>(url);
+//   HttpClient::Shared().Send(request);
+//   co_await request;
+//   if (request->Succeeded()) Use(request->m_Response);
+#pragma once
+#include "engine/core/routine.h"
+
+#include <atomic>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+namespace tessel {
+
+struct HttpTransfer;
+
+class HttpRequest : public Wait {
+public:
+    enum class State { Initial, Queued, Processing, Finished, Error, Aborted, ConnectTimedOut, TimedOut };
+
+    explicit HttpRequest(std::string url) : m_Url(std::move(url)) {}
+
+    // Any thread may ask; what the request brought is complete once it is over.
+    bool IsOver(float = 0) override { return m_State >= State::Finished; }
+    bool Succeeded() const { return m_State == State::Finished && m_Status / 100 == 2; } // 404 is Finished too
+    double StartedAt() const { return m_StartedAt; } // seconds of the clock when its connection began; 0 = still queued
+    void Abort() { m_AbortAsked = true; }            // any thread; takes effect at the next pump
+
+    // Set before it is sent; the time-out may also change while it runs.
+    std::string m_Url, m_Method = "GET", m_Body;
+    std::vector<std::string> m_Headers; // "Name: value"
+    int64_t m_FirstByte = 0;            // asks for the rest of the file from here
+    size_t m_FragmentSize = 0;          // 0: the whole body comes in m_Response
+    std::atomic<double> m_Timeout{60};  // seconds from the connection's start
+
+    // Called by whoever pumps the client. m_OnReady comes when fragments are there, and at the end.
+    std::function<void(HttpRequest&)> m_OnReady;
+    std::function<void(int64_t got, int64_t expected)> m_OnProgress; // expected: -1 while nobody knows
+
+    std::atomic<State> m_State{State::Initial};
+    int m_Status = 0;
+    // Where the body begins in the file: a server may ignore m_FirstByte and send everything (0). -1: it did not say.
+    int64_t m_BodyBegin = 0;
+    std::string m_Response, m_Error;
+    std::string m_FinalUrl; // where redirects led; m_Url without one
+
+    // Fragments since the last call, in order; of successful answers only. For the pumping thread.
+    std::vector<std::string> TakeFragments() { return std::exchange(m_Fragments, {}); }
+
+private:
+    friend class HttpClient;
+    friend struct HttpTransfer;
+
+    std::atomic<double> m_StartedAt{0};
+    std::atomic<bool> m_AbortAsked{false};
+    std::vector<std::string> m_Fragments;
+};
+
+class HttpClient {
+public:
+    static constexpr int kConnectionsPerHost = 5; // further requests wait
+    static constexpr int kConnectSeconds = 15;
+
+    // Certificates are checked against this file instead of the system's when one is given.
+    explicit HttpClient(const std::string& authorities = "");
+    ~HttpClient(); // what still runs ends as aborted, without callbacks
+
+    void Send(std::shared_ptr<HttpRequest> request); // any thread
+    // Moves all requests on and runs their callbacks; at most one thread at a time. Waits up to `waitMs` for something
+    // to do.
+    void Pump(int waitMs = 0);
+    void Wake(); // any thread: ends the wait of a running pump
+
+    // Pumped in the second step of every frame. Main thread; lives until the engine stops.
+    static HttpClient& Shared();
+
+private:
+    void StartQueued();
+    void Perform();
+    void TakeEnded();
+    void CheckLimits();
+    void End(HttpTransfer& transfer, HttpRequest::State state, std::string error);
+    void RunCallbacks();
+
+    void* m_Multi;
+    const std::string m_Authorities;
+    std::vector<std::unique_ptr<HttpTransfer>> m_Running, m_Idle; // idle ones are used again
+    std::mutex m_Lock;                                            // guards the queue
+    std::vector<std::shared_ptr<HttpRequest>> m_Queue;
+};
+
+} // namespace tessel

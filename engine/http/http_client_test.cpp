@@ -1,0 +1,313 @@
+#include "engine/core/clock.h"
+#include "engine/data/digest.h"
+#include "engine/data/files.h"
+#include "engine/http/http_client.h"
+#include "engine/scene/engine.h"
+#include "tools/publisher/content_server.h"
+
+#include <gtest/gtest.h>
+
+#include <arpa/inet.h>
+#include <filesystem>
+#include <openssl/ssl.h>
+#include <openssl/x509v3.h>
+#include <sys/socket.h>
+#include <thread>
+#include <unistd.h>
+
+namespace tessel {
+namespace {
+
+using State = HttpRequest::State;
+
+class HttpTest : public testing::Test {
+protected:
+    HttpTest()
+    {
+        for (int i = 0; i < 300'000; ++i)
+            m_Big += char(i * 7 + i / 256);
+        Files::WriteAtomic(m_Folder + "/big.bin", m_Big);
+        Files::WriteAtomic(m_Folder + "/empty", "");
+        Files::WriteAtomic(m_Folder + "/a/0123@x y.txt", "hello");
+    }
+    ~HttpTest() override { Files::DeleteFolder(m_Folder); }
+
+    std::shared_ptr<HttpRequest> Make(const std::string& path)
+    {
+        return std::make_shared<HttpRequest>(m_Server.Url() + path);
+    }
+    void Run(const std::shared_ptr<HttpRequest>& request)
+    {
+        m_Client.Send(request);
+        while (!request->IsOver())
+            m_Client.Pump(100);
+    }
+
+    const std::string m_Folder =
+        std::filesystem::temp_directory_path() / ("nalvora-http-" + std::to_string(::getpid()));
+    std::string m_Big;
+    ContentServer m_Server{m_Folder};
+    HttpClient m_Client;
+};
+
+struct AnswerCase {
+    friend void PrintTo(const AnswerCase& c, std::ostream* out) { *out << c.name; }
+    const char* name;
+    const char* path;
+    ContentFault fault;
+    int64_t firstByte;
+    State state;
+    int status;
+    int64_t size, begin;
+};
+class HttpAnswer : public HttpTest, public testing::WithParamInterface<AnswerCase> {};
+
+TEST_P(HttpAnswer, ComesAsTheServerSentIt)
+{
+    const AnswerCase& c = GetParam();
+    m_Server.SetFault(c.path, c.fault);
+    for (size_t fragment : {0, 65536}) {
+        SCOPED_TRACE(fragment);
+        auto request = Make(c.path);
+        request->m_FirstByte = c.firstByte;
+        request->m_FragmentSize = fragment;
+        std::string body;
+        request->m_OnReady = [&](HttpRequest& r) {
+            for (const std::string& part : r.TakeFragments()) {
+                EXPECT_LE(part.size(), fragment);
+                body += part;
+            }
+        };
+        Run(request);
+        body += request->m_Response;
+        EXPECT_EQ(request->m_State, c.state) << request->m_Error;
+        EXPECT_EQ(request->m_Status, c.status);
+        EXPECT_EQ(request->Succeeded(), c.state == State::Finished && c.status < 300);
+        if (c.status < 300) {
+            EXPECT_EQ(int64_t(body.size()), c.size);
+            EXPECT_EQ(request->m_BodyBegin, c.begin);
+            const bool same = body == m_Big.substr(size_t(c.begin), body.size());
+            EXPECT_TRUE(same || c.size <= 5); // not EQ: it would print the bytes
+        } else {
+            EXPECT_EQ(body.empty(), fragment != 0); // an error page is no part of a file
+        }
+    }
+}
+INSTANTIATE_TEST_SUITE_P(
+    Cases, HttpAnswer,
+    testing::Values(AnswerCase{"Whole", "big.bin", {}, 0, State::Finished, 200, 300'000, 0},
+                    AnswerCase{"Empty", "empty", {}, 0, State::Finished, 200, 0, 0},
+                    AnswerCase{"NameWithAt", "a/0123@x%20y.txt", {}, 0, State::Finished, 200, 5, 0},
+                    AnswerCase{"Rest", "big.bin", {}, 299'000, State::Finished, 206, 1000, 299'000},
+                    AnswerCase{
+                        "RangeIgnored", "big.bin", {.m_IgnoreRange = true}, 299'000, State::Finished, 200, 300'000, 0},
+                    AnswerCase{"PastTheEnd", "big.bin", {}, 300'000, State::Finished, 416, 0, 0},
+                    AnswerCase{"Missing", "none", {}, 0, State::Finished, 404, 0, 0},
+                    AnswerCase{"ServerError", "big.bin", {.m_Status = 503}, 0, State::Finished, 503, 0, 0},
+                    AnswerCase{"ShortBody", "big.bin", {.m_CutAfter = 70'000}, 0, State::Error, 200, 70'000, 0}),
+    [](const auto& c) { return std::string(c.param.name); });
+
+TEST_F(HttpTest, FollowsRedirectsAndSaysWhere)
+{
+    m_Server.SetFault("old/", {.m_Redirect = m_Server.Url() + "a/"});
+    auto request = Make("old/0123@x%20y.txt");
+    Run(request);
+    EXPECT_EQ(request->m_Response, "hello");
+    EXPECT_EQ(request->m_FinalUrl, m_Server.Url() + "a/0123@x%20y.txt");
+    m_Server.SetFault("round/", {.m_Redirect = m_Server.Url() + "round/"});
+    request = Make("round/x");
+    Run(request);
+    EXPECT_EQ(request->m_State, State::Error);
+}
+
+// A stalled answer ends when the time-out says so, also when somebody lowers it meanwhile; what came before is kept.
+TEST_F(HttpTest, TimeOutCountsFromTheConnectionAndMayChange)
+{
+    Clock::UseVirtual(0);
+    m_Server.SetFault("big", {.m_StallAfter = 1000});
+    auto request = Make("big.bin");
+    request->m_FragmentSize = 4096;
+    int64_t got = 0, expected = 0;
+    request->m_OnProgress = [&](int64_t now, int64_t all) { got = now, expected = all; };
+    EXPECT_EQ(request->StartedAt(), 0);
+    m_Client.Send(request);
+    while (got < 1000)
+        m_Client.Pump(100);
+    EXPECT_EQ(expected, 300'000);
+    EXPECT_EQ(request->StartedAt(), double(Clock::Nanoseconds()) / 1e9);
+    Clock::Advance(59'000'000'000);
+    m_Client.Pump();
+    EXPECT_EQ(request->m_State, State::Processing);
+    request->m_Timeout = 58.5;
+    m_Client.Pump();
+    EXPECT_EQ(request->m_State, State::TimedOut);
+    EXPECT_EQ(request->TakeFragments().at(0).size(), 1000u);
+    Clock::UseReal();
+}
+
+TEST_F(HttpTest, AbortsFromAnotherThreadAndTakesRequestsFromMany)
+{
+    m_Server.SetFault("big", {.m_StallAfter = 0});
+    auto stalled = Make("big.bin");
+    m_Client.Send(stalled);
+    std::vector<std::shared_ptr<HttpRequest>> small;
+    for (int i = 0; i < 40; ++i)
+        small.push_back(Make("a/0123@x%20y.txt"));
+    std::vector<std::thread> senders;
+    for (int t = 0; t < 4; ++t)
+        senders.emplace_back([&, t] {
+            for (int i = t; i < 40; i += 4)
+                m_Client.Send(small[size_t(i)]);
+        });
+    for (auto& request : small)
+        while (!request->IsOver())
+            m_Client.Pump(100);
+    for (auto& sender : senders)
+        sender.join();
+    for (auto& request : small)
+        EXPECT_EQ(request->m_Response, "hello");
+    std::thread([&] { stalled->Abort(); }).join();
+    m_Client.Pump();
+    EXPECT_EQ(stalled->m_State, State::Aborted);
+
+    auto left = Make("big.bin");
+    {
+        HttpClient gone;
+        gone.Send(left);
+        gone.Pump();
+    }
+    EXPECT_EQ(left->m_State, State::Aborted); // whoever waits for it goes on
+}
+
+TEST_F(HttpTest, CallbacksMaySendTheNextRequest)
+{
+    auto first = Make("a/0123@x%20y.txt"), second = Make("big.bin");
+    first->m_OnReady = [&](HttpRequest&) {
+        m_Client.Send(second);
+        throw std::runtime_error("a fault of the caller's"); // stays with its callback
+    };
+    m_Client.Send(first);
+    while (!second->IsOver())
+        m_Client.Pump(100);
+    EXPECT_EQ(second->m_Response.size(), 300'000u);
+}
+
+Routine Fetch(std::string url, std::string* to)
+{
+    auto request = std::make_shared<HttpRequest>(url);
+    HttpClient::Shared().Send(request);
+    co_await request;
+    *to = request->m_Response;
+}
+
+TEST_F(HttpTest, FramesPumpTheSharedClient)
+{
+    for (int run = 0; run < 2; ++run) { // the engine's next start has a client of its own
+        ASSERT_EQ(Engine::Start({.m_VirtualClock = true}), "");
+        std::string got;
+        Routine routine = Fetch(m_Server.Url() + "a/0123@x%20y.txt", &got);
+        routine.Advance();
+        for (int i = 0; i < 10'000 && !routine.Finished(); ++i) {
+            Engine::RunFrame();
+            if (routine.IsReady(0))
+                routine.Advance();
+        }
+        EXPECT_EQ(got, "hello");
+        Engine::Stop();
+    }
+}
+
+// Answers one fixed text over TLS, with a certificate that it made itself for 127.0.0.1.
+class TlsServer {
+public:
+    explicit TlsServer(const std::string& certificate, std::string answer) : m_Answer(std::move(answer))
+    {
+        EVP_PKEY* key = EVP_EC_gen("P-256");
+        X509* x = X509_new();
+        ASN1_INTEGER_set(X509_get_serialNumber(x), 1);
+        X509_set_version(x, 2);
+        X509_gmtime_adj(X509_getm_notBefore(x), -3600);
+        X509_gmtime_adj(X509_getm_notAfter(x), 3600);
+        X509_set_pubkey(x, key);
+        X509_NAME_add_entry_by_txt(X509_get_subject_name(x), "CN", MBSTRING_ASC,
+                                   reinterpret_cast<const unsigned char*>("test"), -1, -1, 0);
+        X509_set_issuer_name(x, X509_get_subject_name(x));
+        X509_EXTENSION* names = X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, "IP:127.0.0.1");
+        X509_add_ext(x, names, -1);
+        X509_EXTENSION_free(names);
+        X509_sign(x, key, EVP_sha256());
+        std::FILE* file = std::fopen(certificate.c_str(), "w");
+        PEM_write_X509(file, x);
+        std::fclose(file);
+        m_Context = SSL_CTX_new(TLS_server_method());
+        SSL_CTX_use_certificate(m_Context, x);
+        SSL_CTX_use_PrivateKey(m_Context, key);
+        X509_free(x);
+        EVP_PKEY_free(key);
+        m_Listener = ::socket(AF_INET, SOCK_STREAM, 0);
+        sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+        socklen_t size = sizeof address;
+        ::bind(m_Listener, reinterpret_cast<sockaddr*>(&address), size);
+        ::listen(m_Listener, 8);
+        ::getsockname(m_Listener, reinterpret_cast<sockaddr*>(&address), &size);
+        m_Port = ntohs(address.sin_port);
+        m_Thread = std::thread([this] { Serve(); });
+    }
+    ~TlsServer()
+    {
+        ::shutdown(m_Listener, SHUT_RDWR);
+        m_Thread.join();
+        ::close(m_Listener);
+        SSL_CTX_free(m_Context);
+    }
+    std::string Url(const std::string& host) const { return "https://" + host + ":" + std::to_string(m_Port) + "/"; }
+
+private:
+    void Serve()
+    {
+        ::signal(SIGPIPE, SIG_IGN);
+        for (int socket; (socket = ::accept(m_Listener, nullptr, nullptr)) >= 0; ::close(socket)) {
+            SSL* ssl = SSL_new(m_Context);
+            SSL_set_fd(ssl, socket);
+            char head[4096];
+            if (SSL_accept(ssl) == 1 && SSL_read(ssl, head, sizeof head) > 0) {
+                SSL_write(ssl, m_Answer.data(), int(m_Answer.size()));
+                SSL_shutdown(ssl);
+            }
+            SSL_free(ssl);
+        }
+    }
+    std::string m_Answer;
+    SSL_CTX* m_Context;
+    int m_Listener, m_Port;
+    std::thread m_Thread;
+};
+
+TEST_F(HttpTest, VerifiesCertificatesAndStaysSecure)
+{
+    const std::string pem = m_Folder + "/ca.pem";
+    TlsServer good(pem, "HTTP/1.1 200 OK\r\nContent-Length: 2\r\nConnection: close\r\n\r\nok");
+    HttpClient trusting(pem);
+    auto get = [](HttpClient& client, const std::string& url) {
+        auto request = std::make_shared<HttpRequest>(url);
+        client.Send(request);
+        while (!request->IsOver())
+            client.Pump(100);
+        return request;
+    };
+    EXPECT_EQ(get(trusting, good.Url("127.0.0.1"))->m_Response, "ok");
+    EXPECT_EQ(get(trusting, good.Url("localhost"))->m_State, State::Error); // another name than the certificate's
+    EXPECT_EQ(get(m_Client, good.Url("127.0.0.1"))->m_State, State::Error); // nobody vouches for it
+
+    TlsServer leaving(pem, "HTTP/1.1 302 Found\r\nLocation: " + m_Server.Url() +
+                               "empty\r\nContent-Length: 0\r\nConnection: close\r\n\r\n");
+    HttpClient second(pem);
+    EXPECT_EQ(get(second, leaving.Url("127.0.0.1"))->m_State, State::Error);
+    m_Server.SetFault("by/", {.m_Redirect = leaving.Url("127.0.0.1")}); // insecure, secure, insecure
+    EXPECT_EQ(get(second, m_Server.Url() + "by/x")->m_State, State::Error);
+    for (auto& served : m_Server.TakeServed())
+        EXPECT_EQ(served.m_Path, "by/x");
+}
+
+} // namespace
+} // namespace tessel
