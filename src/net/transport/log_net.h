@@ -4,7 +4,7 @@
 #include "src/base/log_wrapper.h"
 
 struct LogNet {
-    inline static bool enable_net_log_debug = true;
+    inline static std::atomic<bool> enable_net_log_debug = true; // game-configuration key "NetDebugLog"
 
 #define NALVORA_NET_LOG_LEVEL(name)                                                                                    \
     template <class M>                                                                                                 \
@@ -22,8 +22,8 @@ struct LogNet {
 #undef NALVORA_NET_LOG_LEVEL
 
     // Only logs; the caller goes on.
-    template <class M>
-    static void Assert(bool condition, const M& message)
+    template <class M = std::string_view>
+    static void Assert(bool condition, const M& message = {})
     {
         if (enable_net_log_debug)
             LogWrapper::LogAssert(condition, message);

@@ -1,0 +1,145 @@
+#include "src/net/transport/net_thread_sync.h"
+
+#include "engine/core/type.h"
+#include "src/net/transport/log_net.h"
+
+#include <utility>
+
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/post.hpp>
+
+#include <pthread.h>
+
+namespace BaseUtil {
+
+namespace asio = boost::asio;
+
+namespace {
+constexpr std::chrono::milliseconds kLongestWait(10);
+constexpr int kHandlersInAPass = 256; // a busy peer must not keep posted work and time-outs waiting
+
+std::string Name()
+{
+    return tessel::ClassName(typeid(NetThreadSync));
+}
+} // namespace
+
+NetThreadSync::NetThreadSync() : m_Io(std::make_unique<asio::io_context>(1))
+{
+    m_Io->get_executor().on_work_started(); // for ever: without sockets the context would not wait at all
+}
+
+NetThreadSync::~NetThreadSync()
+{
+    Reset();
+    Adopt();
+    RunPosted();
+    Guard([&] { m_Io->poll(); });
+}
+
+void NetThreadSync::Init()
+{
+    if (m_Running)
+        return;
+    if (m_Thread.joinable())
+        m_Thread.join();
+    LogNet::Trace([] { return Name() + ".Init"; });
+    m_Running = true;
+    m_Thread = std::thread([this] {
+        m_ThreadId = std::this_thread::get_id();
+        pthread_setname_np(pthread_self(), "NetThread");
+        Run();
+        m_ThreadId = std::thread::id();
+    });
+}
+
+void NetThreadSync::Reset()
+{
+    if (m_Running)
+        Post([this] {
+            LogNet::Trace([] { return Name() + ".Reset"; });
+            m_Running = false;
+        });
+    if (m_Thread.joinable() && !IsNetThread())
+        m_Thread.join();
+}
+
+void NetThreadSync::Post(std::function<void()> action)
+{
+    LogNet::Assert(m_Running);
+    if (IsNetThread())
+        return action();
+    bool first = false;
+    {
+        std::lock_guard lock(m_Lock);
+        first = m_Queue.empty();
+        m_Queue.push_back(std::move(action));
+    }
+    if (first) // the thread takes the whole queue at once: one wake-up is enough for all that follow
+        asio::post(*m_Io, [] {});
+}
+
+std::string NetThreadSync::ThreadInfo() const
+{
+    return m_Running ? Name() + ".Thread, state Running, alive True" : "thread not exist";
+}
+
+void NetThreadSync::Adopt()
+{
+    m_ThreadId = std::this_thread::get_id();
+    m_Running = true;
+}
+
+void NetThreadSync::Run()
+{
+    tick_t lastShow(true);
+    while (m_Running) {
+        Pass(kLongestWait);
+        if (TimeHelper::Elapsed(lastShow) >= MaxWaitTick4Show()) {
+            LogNet::Trace([] { return Name() + ".Update"; });
+            lastShow = tick_t(true);
+        }
+    }
+    LogNet::Trace([&] { return Name() + ".Update " + ThreadInfo() + " done"; });
+}
+
+void NetThreadSync::Pass(std::chrono::milliseconds wait)
+{
+    Guard([&] { m_Io->run_one_for(wait); });
+    for (int n = 0, ran = 1; n < kHandlersInAPass && ran; ++n)
+        Guard([&] {
+            ran = 0; // also when the handler throws nothing is lost: the next pass goes on
+            ran = static_cast<int>(m_Io->poll_one());
+        });
+    const tick_t curTick(true);
+    UpdateCallback.Each([&](const auto& update) { Guard([&] { update(curTick); }); });
+    RunPosted();
+}
+
+void NetThreadSync::RunPosted()
+{
+    for (Actions actions;; actions.clear()) {
+        {
+            std::lock_guard lock(m_Lock);
+            actions.swap(m_Queue);
+        }
+        if (actions.empty())
+            return;
+        for (auto& action : actions)
+            Guard(action);
+    }
+}
+
+template <class F>
+void NetThreadSync::Guard(const F& work)
+{
+    try {
+        work();
+    } catch (const std::exception& error) {
+        LogNet::Error([&] { return Name() + ".Update " + ThreadInfo() + " exception " + error.what(); });
+    } catch (...) {
+        LogNet::Error([&] { return Name() + ".Update " + ThreadInfo() + " exception"; });
+    }
+}
+
+} // namespace BaseUtil

@@ -1,0 +1,64 @@
+// The one thread of all networking. It waits on its sockets and on posted work at once, runs a pass at least every 10 ms and
+// at once after a post: first UpdateCallback, then everything posted. One failing handler or action never stops the others.
+//
+//   sync.Init();                              // the thread starts
+//   sync.Post([connection] { … });            // from the network thread itself: runs inside the call
+//   sync.Reset();                             // what was posted before has run, and the thread is joined
+//
+// A test may step it on its own thread instead: Adopt() once, then Pass() as often as it likes.
+#pragma once
+#include "engine/core/delegate.h"
+#include "src/base/time_helper.h"
+
+#include <atomic>
+#include <functional>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace boost::asio {
+class io_context;
+}
+
+namespace BaseUtil {
+
+class NetThreadSync {
+public:
+    NetThreadSync();
+    // Runs on the calling thread what is still queued, so that disposals close their sockets. What the actions use must
+    // still be there.
+    ~NetThreadSync();
+
+    void Init(); // nothing when the thread runs
+    // From the network thread itself: the thread ends after its pass, and is joined by the next Reset, Init or destructor.
+    void Reset();
+
+    void Post(std::function<void()> action); // any thread; without a thread the action waits for the next Init
+    bool IsExist() const { return m_Running; }
+    bool IsNetThread() const { return m_ThreadId == std::this_thread::get_id(); }
+    std::string ThreadInfo() const;
+    static constexpr uint32_t MaxWaitTick4Show() { return 10000; } // milliseconds between two signs of life in the log
+
+    // Run once a pass with its run tick; changed only on the network thread.
+    tessel::Event<const tick_t&> UpdateCallback;
+    boost::asio::io_context& Io() { return *m_Io; } // its handlers run on the network thread
+
+    void Adopt(); // the calling thread is the network thread from now on
+    void Pass(std::chrono::milliseconds wait = std::chrono::milliseconds(0)); // waits for sockets or posted work first
+
+private:
+    using Actions = std::vector<std::function<void()>>;
+    void Run();
+    void RunPosted();
+    template <class F>
+    void Guard(const F& work); // an exception is logged and goes no further
+
+    std::unique_ptr<boost::asio::io_context> m_Io;
+    std::mutex m_Lock;
+    Actions m_Queue; // guarded by m_Lock
+    std::atomic<bool> m_Running = false;
+    std::atomic<std::thread::id> m_ThreadId;
+    std::thread m_Thread; // joined before the rest is gone
+};
+
+} // namespace BaseUtil
