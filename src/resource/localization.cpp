@@ -1,7 +1,8 @@
 #include "src/resource/localization.h"
 
 #include "engine/device/application.h"
-#include "src/resource/resource_config.h"
+#include "src/base/log_wrapper.h"
+#include "src/resource/manual_folder.h"
 
 #include <algorithm>
 
@@ -30,4 +31,13 @@ bool Localization::TrySwitchToSystemLanguage()
     case Language::ChineseTraditional: return SwitchToLanguage("tw", true);
     default: return SwitchToLanguage("us", true);
     }
+}
+
+void Localization::TrySwitchDefaultIfInvalid(const std::vector<std::string>& offered, const ManualFolder* manual)
+{
+    const bool isOffered = std::find(offered.begin(), offered.end(), s_CurLanguage) != offered.end();
+    if (offered.empty() || isOffered || (manual && manual->HasLanguage(s_CurLanguage)))
+        return;
+    LogWrapper::LogDebug("Localization.SwitchDefaultIfCurLanguageInvalid, cur language do not in Manifest.m_CurLanauages");
+    SwitchToLanguage(offered[0], true);
 }

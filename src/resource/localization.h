@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+class ManualFolder;
+
 struct Localization {
     inline static std::string s_CurLanguage = "us";
     static constexpr const char* s_DevelopLanguage = "zh"; // its entries are always there
@@ -16,4 +18,6 @@ struct Localization {
     static bool SwitchToLanguage(const std::string& languageType, bool force);
     static std::string GetLocalLanguage(); // the player's own choice, or empty
     static bool TrySwitchToSystemLanguage();
+    // The first language on offer, when the current one is neither among them nor has files in the manual folder.
+    static void TrySwitchDefaultIfInvalid(const std::vector<std::string>& offered, const ManualFolder* manual);
 };

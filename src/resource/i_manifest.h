@@ -1,0 +1,11 @@
+// A table that says where a short name is to be found.
+#pragma once
+#include <map>
+#include <string>
+
+struct IManifest {
+    virtual ~IManifest() = default;
+    virtual std::string GetPath(const std::string& name) const = 0; // empty: none
+    // Adds the names that end with `pattern`, each with its place; the first place seen for a name stays.
+    virtual void GetNames(const std::string& pattern, std::map<std::string, std::string>& files) const = 0;
+};
