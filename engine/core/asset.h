@@ -3,6 +3,7 @@
 #include "engine/core/object.h"
 
 #include <string>
+#include <unordered_set>
 
 namespace tessel {
 
@@ -13,12 +14,21 @@ enum class AssetKind : uint8_t {
 
 class Asset : public Object {
 public:
-    explicit Asset(std::string name = "") { m_Name = std::move(name); }
+    explicit Asset(std::string name = "")
+    {
+        m_Name = std::move(name);
+        s_All.insert(this);
+    }
+    ~Asset() override { s_All.erase(this); }
+
+    // Everybody's; the engine ends those that no bundle owns.
+    static const std::unordered_set<Asset*>& All() { return s_All; }
 
     bool BelongsToBundle() const { return m_OfBundle; }
     void SetBelongsToBundle(bool belongs) { m_OfBundle = belongs; }
 
 private:
+    inline static std::unordered_set<Asset*> s_All;
     bool m_OfBundle = false; // its bundle ends it; DestroyNow refuses
 };
 

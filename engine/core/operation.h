@@ -1,5 +1,6 @@
 // Asynchronous engine operations: bundle loads, scene loads, work in the background. Any thread may ask how far one is.
 #pragma once
+#include "engine/core/object.h"
 #include "engine/core/routine.h"
 
 #include <atomic>
@@ -32,7 +33,10 @@ public:
     T Result() // finishes it now when it still runs
     {
         FinishNow();
-        return m_Result;
+        if constexpr (kIsObject)
+            return m_Result.Get();
+        else
+            return m_Result;
     }
     void FinishNow() override
     {
@@ -43,8 +47,12 @@ public:
     }
 
 private:
+    // An engine object may have ended when somebody asks for it.
+    using Target = std::remove_pointer_t<T>;
+    static constexpr bool kIsObject = std::is_pointer_v<T> && std::is_base_of_v<Object, Target>;
+
     std::function<T()> m_Work;
-    T m_Result{};
+    std::conditional_t<kIsObject, Ref<Target>, T> m_Result{};
 };
 
 // On a pool with one thread a processor. An error ends the work and becomes an exception entry in the log.

@@ -17,13 +17,20 @@
 #include <algorithm>
 #include <chrono>
 #include <thread>
+#include <vector>
 
 namespace tessel {
 
 namespace {
 bool s_Started = false;
 int64_t s_LastFrame = 0;
+std::vector<std::function<void()>> s_AtStop;
 } // namespace
+
+void Engine::AtStop(std::function<void()> function)
+{
+    s_AtStop.push_back(std::move(function));
+}
 
 std::string Engine::Start(const EngineOptions& options)
 {
@@ -83,6 +90,9 @@ int Engine::Stop()
     Preferences::Save();
     Frame::Call(Component::Quit);
     Scenes::Clear();
+    Graveyard::EndOfFrame();
+    for (auto& function : std::exchange(s_AtStop, {}))
+        function();
     Graveyard::EndOfFrame();
     // Foreign threads end before what they answer to is gone.
     Android::JoinThreads();

@@ -28,6 +28,9 @@ public:
 
     // The same end for those who step the frames themselves; once. Answers the exit code.
     static int Stop();
+
+    // Folders below this one let go of what they own, after everything in the scenes has ended. Counts for one run.
+    static void AtStop(std::function<void()> function);
 };
 
 } // namespace tessel

@@ -56,18 +56,21 @@ public:
     void FillAll(const std::vector<Ref<SceneObject>>& roots)
     {
         m_Roots = &roots;
-        for (auto& [component, fields] : m_Fields) {
-            const Type* type = Type::Of(*component);
-            for (auto& [name, raw] : fields.As<Map>()->Entries()) {
-                if (name == "type")
-                    continue;
-                const Field* field = type ? type->FindField(name) : nullptr;
-                Value value = Resolve(raw, component->GetTransform());
-                if (!field || !field->Set(static_cast<Object*>(component), value))
-                    Complain((type ? type->Name() : "?") + (field ? " does not take this value for \"" : " has no field \"") +
-                                 name + "\"",
-                             component->GetTransform());
-            }
+        for (auto& [component, fields] : m_Fields)
+            FillObject(*component, *fields.As<Map>(), component->GetTransform());
+    }
+
+    void FillObject(Object& object, const Map& fields, Transform* at)
+    {
+        const Type* type = Type::Of(object);
+        for (auto& [name, raw] : fields.Entries()) {
+            if (name == "type")
+                continue;
+            const Field* field = type ? type->FindField(name) : nullptr;
+            if (!field || !field->Set(&object, Resolve(raw, at)))
+                Complain((type ? type->Name() : "?") +
+                             (field ? " does not take this value for \"" : " has no field \"") + name + "\"",
+                         at);
         }
     }
 
@@ -78,7 +81,8 @@ private:
         const Value* name = map ? map->Find("type") : nullptr;
         const Type* type = name ? Type::Find(name->To<std::string>()) : nullptr;
         if (!type)
-            return Complain("unknown component " + Json::Write(name ? *name : value).substr(0, 80), object.GetTransform());
+            return Complain("unknown component " + Json::Write(name ? *name : value).substr(0, 80),
+                            object.GetTransform());
         // One that every object has, or that an included template brought, is filled and not doubled.
         Component* component = type->IsA(TypeOf<Transform>()) ? object.Get(type->Name()) : nullptr;
         Fill(component ? component : object.Add(type), value);
@@ -133,7 +137,7 @@ private:
                 Complain("there is no asset \"" + text("asset") + "\" " + text("part"), at);
             return asset;
         }
-        if (map->Find("ref")) {
+        if (at && map->Find("ref")) {
             Object* target = FindTarget(text("ref"), text("type"), at);
             if (!target)
                 Complain("nothing stands at \"" + text("ref") + "\" " + text("type"), at);
@@ -183,7 +187,8 @@ Template* Template::FromText(const std::string& name, std::string_view json)
     std::string reason;
     auto value = Json::Parse(json, &reason);
     if (!value || (!value->As<Map>() && !value->As<List>())) {
-        Log::Error("Template \"" + name + "\" cannot be read: " + (value ? "it is neither an object nor a list" : reason));
+        Log::Error("Template \"" + name +
+                   "\" cannot be read: " + (value ? "it is neither an object nor a list" : reason));
         return nullptr;
     }
     auto* made = new Template(name);
@@ -194,6 +199,11 @@ Template* Template::FromText(const std::string& name, std::string_view json)
             made->m_Roots.emplace_back(root);
     builder.FillAll(made->m_Roots);
     return made;
+}
+
+void FillFields(Object& object, const Map& fields)
+{
+    Builder(object.GetName()).FillObject(object, fields, nullptr);
 }
 
 void Template::OnDying()

@@ -38,4 +38,7 @@ private:
     std::vector<Ref<SceneObject>> m_Roots;
 };
 
+// The same for other described objects: { "Length": 2, "Icon": { "asset": "icons.atlas", "part": "coin" } }, without "type".
+void FillFields(Object& object, const Map& fields);
+
 } // namespace tessel

@@ -1,0 +1,36 @@
+// The assets of one pack under their names, each made at its first use and shared from then on.
+#pragma once
+#include "engine/assets/pack_file.h"
+
+namespace tessel {
+
+class AssetTable {
+public:
+    AssetTable() = default;
+    explicit AssetTable(std::shared_ptr<const PackFile> pack, bool isBuiltin = false);
+
+    // Letter case does not count: names are asked for by their key.
+    static std::string KeyOf(std::string_view name);
+
+    // By full path or whole file name; a scene also by its file name alone, a built-in asset by its path without
+    // extension. None when there is no such asset of this kind or its bytes are bad.
+    Asset* Find(AssetKind kind, const std::string& key);
+
+    std::vector<std::string> Paths() const; // lower-case, in stored order
+    void Release(bool objectsToo);          // the table is empty then; assets that stay belong to the engine
+
+private:
+    struct Slot {
+        const PackEntry* m_Entry;
+        Ref<Asset> m_Asset;
+        bool m_Making = false;
+    };
+    Asset* Take(Slot& slot);
+
+    std::shared_ptr<const PackFile> m_Pack;
+    std::vector<Slot> m_Slots;
+    std::unordered_multimap<std::string, size_t> m_Index;
+    bool m_IsBuiltin = false;
+};
+
+} // namespace tessel

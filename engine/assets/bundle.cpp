@@ -1,0 +1,83 @@
+#include "engine/assets/bundle.h"
+
+#include "engine/assets/assets.h"
+#include "engine/core/log.h"
+#include "engine/data/digest.h"
+
+#include <algorithm>
+
+namespace tessel {
+
+namespace {
+std::vector<Bundle*> s_Open;
+}
+
+Bundle::Bundle(std::string path, std::shared_ptr<const PackFile> pack) : m_Assets(std::move(pack))
+{
+    m_Name = std::move(path);
+    s_Open.push_back(this);
+}
+
+Bundle* Bundle::Open(const std::string& path, uint32_t checksum, uint64_t offset)
+{
+    auto fail = [&](const std::string& reason) {
+        Log::Error("Bundle " + path + ": " + reason);
+        return nullptr;
+    };
+    if (std::any_of(s_Open.begin(), s_Open.end(), [&](Bundle* open) { return open->m_Name == path; }))
+        return fail("it is open already");
+    std::string reason;
+    auto pack = PackFile::Open(path, offset, &reason);
+    if (!pack)
+        return fail(reason);
+    if (checksum && Digest::Crc32(pack->Bytes()) != checksum)
+        return fail("its checksum differs");
+    return new Bundle(path, std::move(pack));
+}
+
+std::shared_ptr<Operation<Bundle*>> Bundle::OpenAsync(std::string path, uint32_t checksum, uint64_t offset)
+{
+    return Assets::Later<Bundle*>([path = std::move(path), checksum, offset] { return Open(path, checksum, offset); });
+}
+
+std::shared_ptr<Operation<Asset*>> Bundle::LoadAsync(AssetKind kind, std::string name)
+{
+    return Assets::Later<Asset*>(
+        [self = Ref<Bundle>(this), kind, name = std::move(name)] { return self ? self->Load(kind, name) : nullptr; });
+}
+
+void Bundle::Unload(bool objectsToo)
+{
+    m_Assets.Release(objectsToo);
+    DestroyNow(this);
+}
+
+void Bundle::OnDying()
+{
+    m_Assets.Release(true);
+    std::erase(s_Open, this);
+}
+
+std::vector<std::string> Bundle::OpenNames()
+{
+    std::vector<std::string> names;
+    for (Bundle* bundle : s_Open)
+        names.push_back(bundle->m_Name);
+    return names;
+}
+
+Asset* Bundle::FindInOpen(AssetKind kind, const std::string& key)
+{
+    for (size_t i = 0; i < s_Open.size(); ++i)
+        if (Asset* asset = s_Open[i]->m_Assets.Find(kind, key))
+            return asset;
+    return nullptr;
+}
+
+void Bundle::UnloadAll()
+{
+    while (!s_Open.empty())
+        s_Open.back()->Unload(true);
+}
+
+} // namespace tessel

@@ -1,0 +1,41 @@
+// A file of assets. Whoever opens one unloads it; until then the bundle owns what was loaded from it.
+//
+// Nothing here throws: what cannot be opened or loaded is none, with an error entry.
+#pragma once
+#include "engine/assets/asset_table.h"
+#include "engine/core/operation.h"
+
+namespace tessel {
+
+class Bundle : public Object {
+public:
+    // An ordinary file, or one inside an application package ("jar:file://…"). `checksum`: the CRC-32 of the bundle, 0
+    // for no check; `offset`: where it begins in the file. An open bundle is refused: two would be one too many to
+    // unload.
+    static Bundle* Open(const std::string& path, uint32_t checksum = 0, uint64_t offset = 0);
+    static std::shared_ptr<Operation<Bundle*>> OpenAsync(std::string path, uint32_t checksum = 0, uint64_t offset = 0);
+
+    // By full path or whole file name, in any letter case; twice gives the same asset. What it refers to in other
+    // bundles is found among the open ones.
+    Asset* Load(AssetKind kind, const std::string& name) { return m_Assets.Find(kind, AssetTable::KeyOf(name)); }
+    std::shared_ptr<Operation<Asset*>> LoadAsync(AssetKind kind, std::string name);
+    std::vector<std::string> GetAssetNames() const { return m_Assets.Paths(); } // lower-case full paths in stored order
+
+    void Unload(bool objectsToo); // false: assets that were loaded stay
+
+    static std::vector<std::string> OpenNames(); // paths, oldest first
+
+    // For the engine.
+    static Asset* FindInOpen(AssetKind kind, const std::string& key);
+    static void UnloadAll();
+
+protected:
+    void OnDying() override;
+
+private:
+    explicit Bundle(std::string path, std::shared_ptr<const PackFile> pack);
+
+    AssetTable m_Assets;
+};
+
+} // namespace tessel

@@ -1,0 +1,61 @@
+// Assets that carry bytes or values only.
+#pragma once
+#include "engine/core/asset.h"
+#include "engine/core/property.h"
+#include "engine/core/value.h"
+
+#include <optional>
+#include <string_view>
+
+namespace tessel {
+
+// Any bytes, zeros too.
+class TextAsset : public Asset {
+public:
+    TextAsset(std::string name, std::string_view bytes) : Asset(std::move(name)), m_Bytes(bytes) {}
+    const std::string& Bytes() const { return m_Bytes; }
+
+private:
+    std::string m_Bytes;
+};
+
+// Base of described classes that scenes and scripts share: { "type": "CustomAsset", "meshAsset": { "asset": "cell.mesh"
+// } }. All holders see the same object, and what they write into it.
+class DataAsset : public Asset {
+public:
+    static DataAsset* New(const std::string& typeName); // none, with an error entry, when it is no described data asset
+};
+
+class AudioClip : public Asset {
+    PROPERTY(float, Length, 0) // seconds
+};
+
+class MovieClip : public Asset {
+    PROPERTY(float, Length, 0)
+};
+
+// The JSON object in an asset's bytes; none, with an error entry, when they are something else.
+std::optional<Map> ReadFields(const std::string& name, std::string_view json);
+
+// Fills an asset whose stored form is { "Length": 2, "Icon": { "asset": "coin.png" } }, the described fields of its
+// class.
+template <class T>
+Asset* MakeDescribed(const std::string& name, std::string_view json);
+
+void DescribeDataAssets();
+
+} // namespace tessel
+
+#include "engine/scene/template.h"
+
+template <class T>
+tessel::Asset* tessel::MakeDescribed(const std::string& name, std::string_view json)
+{
+    auto fields = ReadFields(name, json);
+    if (!fields)
+        return nullptr;
+    auto* made = new T;
+    made->SetName(name);
+    FillFields(*made, *fields);
+    return made;
+}

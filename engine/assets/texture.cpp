@@ -1,0 +1,66 @@
+#include "engine/assets/texture.h"
+
+namespace tessel {
+
+namespace {
+
+struct Size {
+    int m_Width = 0, m_Height = 0;
+};
+
+int BigEndian(std::string_view bytes, size_t at, int count)
+{
+    uint32_t number = 0;
+    for (int i = 0; i < count; ++i)
+        number = number << 8 | static_cast<uint8_t>(bytes[at + i]);
+    return static_cast<int>(number);
+}
+
+Size SizeOfPng(std::string_view bytes)
+{
+    if (!bytes.starts_with("\x89PNG\r\n\x1a\n") || bytes.size() < 24 || bytes.substr(12, 4) != "IHDR")
+        return {};
+    return {BigEndian(bytes, 16, 4), BigEndian(bytes, 20, 4)};
+}
+
+Size SizeOfJpeg(std::string_view bytes)
+{
+    if (!bytes.starts_with("\xff\xd8"))
+        return {};
+    for (size_t at = 2; at + 9 <= bytes.size() && bytes[at] == '\xff';) {
+        const int marker = static_cast<uint8_t>(bytes[at + 1]);
+        const bool isFrame = marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
+        if (isFrame)
+            return {BigEndian(bytes, at + 7, 2), BigEndian(bytes, at + 5, 2)};
+        at += 2 + std::max(2, BigEndian(bytes, at + 2, 2));
+    }
+    return {};
+}
+
+} // namespace
+
+Texture* Texture::White()
+{
+    static Ref<Texture> s_White;
+    if (!s_White) {
+        s_White = new Texture(4, 4);
+        s_White->SetName("White");
+    }
+    return s_White.Get();
+}
+
+bool Texture::LoadImage(std::string_view bytes)
+{
+    Size size = SizeOfPng(bytes);
+    if (size.m_Width == 0)
+        size = SizeOfJpeg(bytes);
+    auto fits = [](int pixels) { return pixels > 0 && pixels <= kMostPixels; };
+    if (!fits(size.m_Width) || !fits(size.m_Height))
+        return false;
+    m_Width = size.m_Width;
+    m_Height = size.m_Height;
+    m_File = bytes;
+    return true;
+}
+
+} // namespace tessel

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace tessel {
+
+// After RegisterAssets.
+void RegisterRender();
+
+} // namespace tessel
