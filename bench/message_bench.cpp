@@ -1,0 +1,104 @@
+// What remote calls and message bodies cost, beside a plain ping-pong over the same socket and protocol buffers.
+#include "zone_list.pb.h"
+#include "src/net/message/built_in_messages.h"
+#include "src/net/message/proto_buf_message.h"
+
+#include <benchmark/benchmark.h>
+
+using namespace BaseUtil;
+
+namespace {
+
+constexpr int kZones = 1000;
+
+template <class List, class Add>
+List Zones(Add add)
+{
+    List list;
+    for (int i = 0; i < kZones; ++i)
+        add(list, i, "World " + std::to_string(i), "zone" + std::to_string(i) + ".game.example");
+    return list;
+}
+
+CEventReplyZoneInfo OurZones()
+{
+    return Zones<CEventReplyZoneInfo>([](auto& list, int i, std::string name, std::string domain) {
+        list.zone_info.push_back({i, std::move(name), std::move(domain), 8000, 1, i % 3, false});
+    });
+}
+
+bench::ZoneList TheirZones()
+{
+    return Zones<bench::ZoneList>([](auto& list, int i, std::string name, std::string domain) {
+        auto& zone = *list.add_zone_info();
+        zone.set_id(i);
+        zone.set_zone_name(std::move(name));
+        zone.set_domain_name(std::move(domain));
+        zone.set_port(8000);
+        zone.set_status(1);
+        zone.set_type(i % 3);
+    });
+}
+
+void EncodeZones(benchmark::State& state)
+{
+    const auto zones = OurZones();
+    NetBuffer buffer;
+    for (auto _ : state) {
+        buffer.Clear();
+        NetOutStream outs(buffer);
+        zones.SaveFields(outs);
+    }
+    state.SetBytesProcessed(state.iterations() * buffer.length());
+}
+BENCHMARK(EncodeZones)->Unit(benchmark::kMicrosecond);
+
+void EncodeZonesProtocolBuffers(benchmark::State& state)
+{
+    const auto zones = TheirZones();
+    std::string buffer;
+    for (auto _ : state)
+        zones.SerializeToString(&buffer);
+    state.SetBytesProcessed(state.iterations() * buffer.size());
+}
+BENCHMARK(EncodeZonesProtocolBuffers)->Unit(benchmark::kMicrosecond);
+
+void DecodeZones(benchmark::State& state)
+{
+    NetBuffer buffer;
+    NetOutStream outs(buffer);
+    OurZones().SaveFields(outs);
+    for (auto _ : state) {
+        CEventReplyZoneInfo zones;
+        NetInStream ins(buffer);
+        zones.LoadFields(ins);
+        benchmark::DoNotOptimize(zones.zone_info.size());
+    }
+    state.SetBytesProcessed(state.iterations() * buffer.length());
+}
+BENCHMARK(DecodeZones)->Unit(benchmark::kMicrosecond);
+
+void DecodeZonesProtocolBuffers(benchmark::State& state)
+{
+    const std::string buffer = TheirZones().SerializeAsString();
+    for (auto _ : state) {
+        bench::ZoneList zones;
+        zones.ParseFromString(buffer);
+        benchmark::DoNotOptimize(zones.zone_info_size());
+    }
+    state.SetBytesProcessed(state.iterations() * buffer.size());
+}
+BENCHMARK(DecodeZonesProtocolBuffers)->Unit(benchmark::kMicrosecond);
+
+template <void Scramble(uint32_t, uint8_t*, int32_t)>
+void Body(benchmark::State& state)
+{
+    std::vector<uint8_t> bytes(64 << 10, 'x');
+    for (auto _ : state)
+        Scramble(2013, bytes.data(), static_cast<int32_t>(bytes.size()));
+    state.SetBytesProcessed(state.iterations() * bytes.size());
+}
+BENCHMARK(Body<ProtoBufMessage::Encrypt>)->Name("ScrambleBody");
+BENCHMARK(Body<ProtoBufMessage::Decrypt>)->Name("UnscrambleBody");
+
+} // namespace

@@ -1,0 +1,29 @@
+#include "src/net/message/net_message.h"
+
+#include "engine/data/text.h"
+#include "src/net/message/proto_buf_message.h"
+
+namespace BaseUtil {
+
+std::string NetMessage::ToString() const
+{
+    return tessel::Format("type {0}, clsid {1}, encrypt {2}, reliable {3}", tessel::ClassName(typeid(*this)), CLSID(), Encrypt(),
+                          Reliable());
+}
+
+void NetMessage::FromStream(NetInStream& ins) { ProtoBufMessage::FromStream(ins, *this, CLSID()); }
+void NetMessage::ToStream(NetOutStream& outs) const { ProtoBufMessage::ToStream(outs, *this, CLSID()); }
+
+void CCallEvent::FromStream(NetInStream& ins)
+{
+    ins.Read(flag);
+    NetMessage::FromStream(ins);
+}
+
+void CCallEvent::ToStream(NetOutStream& outs) const
+{
+    outs.Write(flag);
+    NetMessage::ToStream(outs);
+}
+
+} // namespace BaseUtil

@@ -1,0 +1,273 @@
+// Writes and reads the records of message bodies by their field tables.
+//
+// A record on the wire is its int32 length and its class levels, the most derived first, with 0xFEFE between them. A level is its
+// fields in ascending order: a uint16 (number << 3 | wire type) and the value.
+//
+//   VarInt           every whole number, bool and time: zigzag, seven bits a byte, lowest first, 0x80 on all but the last
+//   Data32, Data64   float, double
+//   LengthDelimited  an int32 length and so many bytes: a text with its zero byte, raw bytes, a record's levels, or a container:
+//                    int32 count and, unless that is 0, the wire type of its elements (of keys and values) in a byte each,
+//                    then the elements
+//
+// A peer may send whole numbers as Data32 or Data64 too. Fields that a record doesn't know are passed over.
+#pragma once
+#include "src/base/time_util.h"
+#include "src/net/message/proto_buf_fields.h"
+#include "src/net/transport/net_in_stream.h"
+#include "src/net/transport/net_out_stream.h"
+
+#include <stdexcept>
+
+namespace BaseUtil {
+
+class ProtoBufSerializer {
+public:
+    enum class WireType : uint8_t { LengthDelimited, VarInt, Data32, Data64 };
+    static constexpr uint16_t InheritFlag = 0xFEFE; // between two levels; no field has it
+
+    template <class T>
+    static void SaveStream(const T& obj, NetOutStream& outs)
+    {
+        Save(obj, outs);
+    }
+    // Reads into an object that stands: fields that are absent keep their values. Records and containers inside it are replaced.
+    // Throws when the bytes do not hold what they promise; the fields before stay read.
+    template <class T>
+    static void LoadStream(T& obj, NetInStream& ins)
+    {
+        s_WarningsLeft = kMostWarnings;
+        Part part(ins);
+        LoadLevels<typename T::Fields>(obj, part);
+    }
+
+    static void to_var_int(int64_t value, NetOutStream& outs)
+    {
+        uint64_t bits = static_cast<uint64_t>(value) << 1 ^ static_cast<uint64_t>(value >> 63);
+        for (; bits >= 0x80; bits >>= 7)
+            outs.Write(static_cast<uint8_t>(bits | 0x80));
+        outs.Write(static_cast<uint8_t>(bits));
+    }
+    static int64_t from_var_int(NetInStream& ins); // at most 10 bytes
+    static void skip_buffer(WireType wire, NetInStream& ins);
+
+private:
+    // Exactly the bytes of one length-delimited value, where they lie.
+    class Part : private NetBuffer, public NetInStream {
+    public:
+        explicit Part(NetInStream& ins) : Part(ins, Pass(ins)) {}
+
+    private:
+        Part(NetInStream& ins, int32_t length)
+            : NetBuffer(ins.Buffer().bytes() + ins.Offset() - length, length, length),
+              NetInStream(static_cast<NetBuffer&>(*this))
+        {
+        }
+        static int32_t Pass(NetInStream& ins);
+    };
+
+    template <class V>
+    static constexpr bool kIsRecord = requires { typename V::Fields; };
+    template <class V>
+    static constexpr bool kIsMap = requires { typename V::mapped_type; };
+    template <class V>
+    static constexpr bool kIsSet = requires { typename V::key_type; } && !kIsMap<V>;
+    template <class V>
+    static constexpr WireType kWire = std::is_integral_v<V> || std::is_same_v<V, time_t> ? WireType::VarInt
+                                      : std::is_same_v<V, float>                         ? WireType::Data32
+                                      : std::is_same_v<V, double>                        ? WireType::Data64
+                                                                                         : WireType::LengthDelimited;
+
+    template <class V>
+    static void Save(const V& value, NetOutStream& outs)
+    {
+        if constexpr (std::is_integral_v<V>)
+            to_var_int(static_cast<int64_t>(value), outs);
+        else if constexpr (std::is_same_v<V, time_t>)
+            to_var_int(value.AsLong(), outs);
+        else if constexpr (std::is_floating_point_v<V>)
+            outs.Write(value);
+        else {
+            const int32_t start = outs.Offset();
+            outs.Skip(4);
+            SaveContent(value, outs);
+            const int32_t end = outs.Offset();
+            outs.SetOffset(start);
+            outs.Write(end - start - 4);
+            outs.SetOffset(end);
+        }
+    }
+
+    template <class V>
+    static void SaveContent(const V& value, NetOutStream& outs)
+    {
+        if constexpr (kIsRecord<V>)
+            SaveLevels<typename V::Fields>(value, outs);
+        else if constexpr (requires { outs.Write(value, false); }) // texts and bytes
+            outs.Write(value, false);
+        else {
+            outs.Write(static_cast<int32_t>(value.size()));
+            if (value.empty())
+                return;
+            if constexpr (kIsMap<V>) {
+                outs.Write(static_cast<uint8_t>(kWire<typename V::key_type>));
+                outs.Write(static_cast<uint8_t>(kWire<typename V::mapped_type>));
+                for (const auto& [key, item] : value) {
+                    Save(key, outs);
+                    Save(item, outs);
+                }
+            } else {
+                outs.Write(static_cast<uint8_t>(kWire<typename V::value_type>));
+                for (const auto& item : value)
+                    Save(item, outs);
+            }
+        }
+    }
+
+    template <class L, class T>
+    static void SaveLevels(const T& obj, NetOutStream& outs)
+    {
+        static_assert(L::kInOrder);
+        [&]<size_t... I>(std::index_sequence<I...>) { (SaveField<L, I>(obj, outs), ...); }(typename L::Slots());
+        if constexpr (!std::is_void_v<typename L::Base>) {
+            outs.Write(InheritFlag);
+            SaveLevels<typename L::Base::Fields>(obj, outs);
+        }
+    }
+    template <class L, size_t I, class T>
+    static void SaveField(const T& obj, NetOutStream& outs)
+    {
+        const auto& value = obj.*L::template Member<I>;
+        using V = std::remove_cvref_t<decltype(value)>;
+        outs.Write(static_cast<uint16_t>(L::template Index<I> << 3 | int(kWire<V>)));
+        Save(value, outs);
+    }
+
+    // Into a fresh value. False: it does not travel with this wire type, and nothing was read.
+    template <class V>
+    static bool Load(V& value, WireType wire, NetInStream& ins)
+    {
+        if constexpr (std::is_integral_v<V>) {
+            using Wide = std::conditional_t<sizeof(V) == 8, V,
+                                            std::conditional_t<std::is_signed_v<V> || std::is_same_v<V, bool>, int32_t, uint32_t>>;
+            Wide number = 0;
+            if (wire == WireType::VarInt)
+                number = static_cast<Wide>(from_var_int(ins));
+            else if (wire == (sizeof(Wide) == 8 ? WireType::Data64 : WireType::Data32))
+                ins.Read(number);
+            else
+                return false;
+            value = static_cast<V>(number);
+            if (!std::is_same_v<V, bool> && value != number)
+                throw std::range_error("number out of range " + std::to_string(number));
+            return true;
+        } else if constexpr (std::is_same_v<V, time_t>) {
+            int64_t seconds = 0;
+            const bool fits = Load(seconds, wire, ins);
+            value = time_t(seconds);
+            return fits;
+        } else if constexpr (std::is_floating_point_v<V>) {
+            if (wire == kWire<V>)
+                ins.Read(value);
+            return wire == kWire<V>;
+        } else if constexpr (std::is_same_v<V, std::string>) {
+            if (wire != WireType::LengthDelimited)
+                return false;
+            int32_t length = 0;
+            ins.Read(length);
+            ins.Read(value, length - 1);
+            return true;
+        } else if constexpr (requires { ins.Read(value); }) {
+            if (wire == WireType::LengthDelimited)
+                ins.Read(value);
+            return wire == WireType::LengthDelimited;
+        } else {
+            Part part(ins);
+            if constexpr (kIsRecord<V>)
+                LoadLevels<typename V::Fields>(value, part);
+            else
+                LoadItems(value, part);
+            return true;
+        }
+    }
+
+    template <class V>
+    static void LoadItems(V& value, NetInStream& ins)
+    {
+        int32_t count = 0;
+        ins.Read(count);
+        if (count < 1)
+            return;
+        const WireType wire = ItemWire(ins);
+        const WireType wire2 = kIsMap<V> ? ItemWire(ins) : wire;
+        if (count > ins.BytesLeft() / LeastBytes(wire))
+            throw std::length_error("more items than bytes " + std::to_string(count));
+        if constexpr (requires { value.reserve(count); })
+            value.reserve(count);
+        for (; count > 0; --count) {
+            if constexpr (kIsMap<V>) {
+                typename V::key_type key{};
+                typename V::mapped_type item{};
+                LoadItem(key, wire, ins);
+                LoadItem(item, wire2, ins);
+                if (!value.emplace(std::move(key), std::move(item)).second)
+                    throw std::invalid_argument("a key twice");
+            } else if constexpr (kIsSet<V>) {
+                typename V::key_type item{};
+                LoadItem(item, wire, ins);
+                value.insert(std::move(item));
+            } else {
+                LoadItem(value.emplace_back(), wire, ins);
+            }
+        }
+    }
+    template <class V>
+    static void LoadItem(V& item, WireType wire, NetInStream& ins)
+    {
+        if (!Load(item, wire, ins))
+            throw std::invalid_argument("items of another wire type " + std::to_string(int(wire)));
+    }
+    static WireType ItemWire(NetInStream& ins);
+    static int32_t LeastBytes(WireType wire); // that a value takes
+
+    template <class L, class T>
+    static void LoadLevels(T& obj, NetInStream& ins)
+    {
+        while (ins.BytesLeft() >= 2) {
+            uint16_t field = 0;
+            ins.Read(field);
+            if (field == InheritFlag) { // levels that the record does not have are left unread
+                if constexpr (!std::is_void_v<typename L::Base>)
+                    LoadLevels<typename L::Base::Fields>(obj, ins);
+                return;
+            }
+            const int index = field >> 3;
+            const auto wire = static_cast<WireType>(field & 7);
+            const bool isLoaded = [&]<size_t... I>(std::index_sequence<I...>) {
+                return ((index == L::template Index<I> && LoadField<L, I>(obj, wire, ins)) || ...);
+            }(typename L::Slots());
+            if (!isLoaded) {
+                skip_buffer(wire, ins);
+                WarnSkipped(typeid(T), index);
+            }
+        }
+    }
+    template <class L, size_t I, class T>
+    static bool LoadField(T& obj, WireType wire, NetInStream& ins)
+    {
+        auto& field = obj.*L::template Member<I>;
+        std::remove_cvref_t<decltype(field)> value{}; // what is absent inside it has its start value, not the old one
+        const bool fits = Load(value, wire, ins);
+        if (fits)
+            field = std::move(value);
+        else
+            WarnMismatch(typeid(value), wire);
+        return fits;
+    }
+
+    static void WarnSkipped(const std::type_info& type, int index);
+    static void WarnMismatch(const std::type_info& type, WireType wire);
+    static constexpr int kMostWarnings = 10; // a message: a hostile one could fill the log
+    inline static thread_local int s_WarningsLeft = 0;
+};
+
+} // namespace BaseUtil
