@@ -1,7 +1,7 @@
 // What remote calls and message bodies cost, beside a plain ping-pong over the same socket and protocol buffers.
-#include "zone_list.pb.h"
 #include "src/net/message/built_in_messages.h"
 #include "src/net/message/proto_buf_message.h"
+#include "zone_list.pb.h"
 
 #include <benchmark/benchmark.h>
 

@@ -32,7 +32,8 @@ public:
     using Fields = BaseUtil::ProtoBufLevel<CPushEvent, 1, &CEventPushAck_::tick>;
 };
 
-class CEventRequestGetVersionInfo : public BuiltInMessage<CEventRequestGetVersionInfo, 2010, BaseUtil::CCallRequestEvent> {
+class CEventRequestGetVersionInfo
+    : public BuiltInMessage<CEventRequestGetVersionInfo, 2010, BaseUtil::CCallRequestEvent> {
 public:
     std::string client_app_version;
     int32_t osId = 0;
@@ -47,7 +48,8 @@ public:
     HotUpdateVersionInfo version_info;
     BulletinInfo verify_bulletin_info;
     using T = CEventReplyGetVersionInfo;
-    using Fields = BaseUtil::ProtoBufLevel<CCallReplyEvent, 1, &T::ret, 2, &T::version_info, 3, &T::verify_bulletin_info>;
+    using Fields =
+        BaseUtil::ProtoBufLevel<CCallReplyEvent, 1, &T::ret, 2, &T::version_info, 3, &T::verify_bulletin_info>;
 };
 
 class CEventRequestZoneInfo : public BuiltInMessage<CEventRequestZoneInfo, 2012, BaseUtil::CCallRequestEvent> {
@@ -66,7 +68,8 @@ public:
     using Fields = BaseUtil::ProtoBufLevel<CCallReplyEvent, 1, &T::ret, 2, &T::zone_info>;
 };
 
-class CEventRequestGetVersionInfo2 : public BuiltInMessage<CEventRequestGetVersionInfo2, 2016, BaseUtil::CCallRequestEvent> {
+class CEventRequestGetVersionInfo2
+    : public BuiltInMessage<CEventRequestGetVersionInfo2, 2016, BaseUtil::CCallRequestEvent> {
 public:
     std::string client_app_version;
     int32_t osId = 0;
@@ -75,8 +78,9 @@ public:
     std::string device_model;
     std::string operating_system;
     using T = CEventRequestGetVersionInfo2;
-    using Fields = BaseUtil::ProtoBufLevel<CCallRequestEvent, 1, &T::client_app_version, 2, &T::osId, 3, &T::openId,
-                                           4, &T::client_res_version, 5, &T::device_model, 6, &T::operating_system>;
+    using Fields = BaseUtil::ProtoBufLevel<CCallRequestEvent,
+        1, &T::client_app_version, 2, &T::osId, 3, &T::openId,
+        4, &T::client_res_version, 5, &T::device_model, 6, &T::operating_system>;
 };
 
 class CEventReplyGetVersionInfo2 : public BuiltInMessage<CEventReplyGetVersionInfo2, 2017, BaseUtil::CCallReplyEvent> {
@@ -87,6 +91,7 @@ public:
     std::string first_app_cfg_url_suffix;
     bool enable_native_download = false;
     using T = CEventReplyGetVersionInfo2;
-    using Fields = BaseUtil::ProtoBufLevel<CCallReplyEvent, 1, &T::ret, 2, &T::version_info, 3, &T::verify_bulletin_info,
-                                           4, &T::first_app_cfg_url_suffix, 5, &T::enable_native_download>;
+    using Fields = BaseUtil::ProtoBufLevel<CCallReplyEvent,
+        1, &T::ret, 2, &T::version_info, 3, &T::verify_bulletin_info,
+        4, &T::first_app_cfg_url_suffix, 5, &T::enable_native_download>;
 };

@@ -24,7 +24,7 @@ bool EventPacket::ToStream(NetOutStream& outs) const
         msg->ToStream(outs);
         return true;
     } catch (const std::exception& e) {
-        LogNet::Error([&] { return Format("EventPacket.ToStream exception {0}", e.what()); });
+        LogNet::Error("EventPacket.ToStream exception {0}", e.what());
         outs.SetOffset(start);
         return false;
     }
@@ -48,9 +48,9 @@ bool EventPacket::FromStream(NetInStream& ins)
             msg->FromStream(ins);
             return true;
         }
-        LogNet::Error([&] { return Format("EventPacket.FromStream create msg failed, clsid {0}", clsid); });
+        LogNet::Error("EventPacket.FromStream create msg failed, clsid {0}", clsid);
     } catch (const std::exception& e) {
-        LogNet::Error([&] { return Format("EventPacket.FromStream exception {0}", e.what()); });
+        LogNet::Error("EventPacket.FromStream exception {0}", e.what());
     }
     ins.SetOffset(start);
     return false;
@@ -65,7 +65,8 @@ std::string EventPacket::ToString() const
     return Format("ack {0}, seq {1}, msg {2}", ack.load(), seq.load(), msg->ToString());
 }
 
-SendPacket::SendPacket(std::shared_ptr<NetMessage> message) : FirstSendTick(tick_t(true)), LastSendTick(FirstSendTick.load())
+SendPacket::SendPacket(std::shared_ptr<NetMessage> message)
+    : FirstSendTick(tick_t(true)), LastSendTick(FirstSendTick.load())
 {
     msg = std::move(message);
 }
@@ -78,8 +79,8 @@ void SendPacket::SendOnce()
 
 std::string SendPacket::ToString() const
 {
-    return Format("{0}, send times {1}, first send tick {2}, last send tick {3}", EventPacket::ToString(), SendTimes.load(),
-                  FirstSendTick.load().ToString(), LastSendTick.load().ToString());
+    return Format("{0}, send times {1}, first send tick {2}, last send tick {3}", EventPacket::ToString(),
+                  SendTimes.load(), FirstSendTick.load().ToString(), LastSendTick.load().ToString());
 }
 
 } // namespace BaseUtil

@@ -73,8 +73,9 @@ TEST_F(EventPacketTest, ReadsAZoneList)
     NetBuffer fields;
     NetOutStream outs(fields);
     reply->SaveFields(outs);
-    EXPECT_EQ(ToHex(fields), "38 00 00 00 09 00 00 10 00 29 00 00 00 01 00 00 00 00 20 00 00 00 09 00 0E 10 00 02 00 00 00 7A 00 "
-                             "18 00 02 00 00 00 68 00 21 00 80 7D 29 00 02 31 00 00 39 00 02 FE FE FE FE FE FE");
+    EXPECT_EQ(ToHex(fields),
+              "38 00 00 00 09 00 00 10 00 29 00 00 00 01 00 00 00 00 20 00 00 00 09 00 0E 10 00 02 00 00 00 7A 00 "
+              "18 00 02 00 00 00 68 00 21 00 80 7D 29 00 02 31 00 00 39 00 02 FE FE FE FE FE FE");
     SendPacket pack(reply);
     pack.seq = 3, pack.serial = 4;
     NetBuffer buffer = Written(pack);

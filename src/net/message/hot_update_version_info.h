@@ -1,4 +1,4 @@
-// What the version server answers: the versions and addresses of the application and its resources, and a server to go to.
+// What the version server answers: versions and addresses of the application and its resources, and a server to go to.
 #pragma once
 #include "src/net/message/proto_buf_fields.h"
 

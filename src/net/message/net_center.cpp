@@ -2,5 +2,8 @@
 
 #include "src/base/stand_in.h"
 
-void NetCenter::Init() { StandIn::Note("NetCenter.Init"); }
+void NetCenter::Init()
+{
+    StandIn::Note("NetCenter.Init");
+}
 void NetCenter::Update(const BaseUtil::tick_t&) {}

@@ -7,12 +7,18 @@ namespace BaseUtil {
 
 std::string NetMessage::ToString() const
 {
-    return tessel::Format("type {0}, clsid {1}, encrypt {2}, reliable {3}", tessel::ClassName(typeid(*this)), CLSID(), Encrypt(),
-                          Reliable());
+    return tessel::Format("type {0}, clsid {1}, encrypt {2}, reliable {3}", tessel::ClassName(typeid(*this)), CLSID(),
+                          Encrypt(), Reliable());
 }
 
-void NetMessage::FromStream(NetInStream& ins) { ProtoBufMessage::FromStream(ins, *this, CLSID()); }
-void NetMessage::ToStream(NetOutStream& outs) const { ProtoBufMessage::ToStream(outs, *this, CLSID()); }
+void NetMessage::FromStream(NetInStream& ins)
+{
+    ProtoBufMessage::FromStream(ins, *this, CLSID());
+}
+void NetMessage::ToStream(NetOutStream& outs) const
+{
+    ProtoBufMessage::ToStream(outs, *this, CLSID());
+}
 
 void CCallEvent::FromStream(NetInStream& ins)
 {

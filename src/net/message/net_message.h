@@ -1,5 +1,5 @@
-// What callers and servers say to each other. The family of a message decides how it travels: scrambled or in the clear, and
-// reliably (numbered, kept until acknowledged, sent again) or once.
+// What callers and servers say to each other. The family of a message decides how it travels: scrambled or in the
+// clear, and reliably (numbered, kept until acknowledged, sent again) or once.
 #pragma once
 #include "src/net/message/proto_buf_fields.h"
 #include "src/net/transport/net_in_stream.h"

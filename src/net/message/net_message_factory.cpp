@@ -22,7 +22,7 @@ std::map<int32_t, Entry> s_Clsid2Event;
 void NetMessageFactory::Register(int32_t clsid, const std::type_info& type, Maker make)
 {
     if (std::ranges::any_of(s_Clsid2Event, [&](auto& entry) { return *entry.second.m_Type == type; })) {
-        LogNet::Warning([&] { return Format("NetMessageFactory.RegisterMessage type conflict, clsid {0}", clsid); });
+        LogNet::Warning("NetMessageFactory.RegisterMessage type conflict, clsid {0}", clsid);
         return;
     }
     if (!s_Clsid2Event.try_emplace(clsid, Entry{&type, make}).second)
@@ -35,7 +35,10 @@ std::shared_ptr<NetMessage> NetMessageFactory::CreateMessage(int32_t clsid)
     return found == s_Clsid2Event.end() ? nullptr : found->second.m_Make();
 }
 
-void NetMessageFactory::Reset() { s_Clsid2Event.clear(); }
+void NetMessageFactory::Reset()
+{
+    s_Clsid2Event.clear();
+}
 
 void MessageRegister::RegisterEvents()
 {

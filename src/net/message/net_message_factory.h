@@ -8,15 +8,15 @@
 namespace BaseUtil {
 
 struct NetMessageFactory {
-    // While the network thread stands still. A class that is there under any id is refused with a warning; an id that has
-    // another class throws.
+    // While the network thread stands still. A class that is there under any id is refused with a warning; an id that
+    // has another class throws.
     template <class T>
     static void RegisterMessage(int32_t clsid)
     {
         Register(clsid, typeid(T), []() -> std::shared_ptr<NetMessage> { return std::make_shared<T>(); });
     }
     static std::shared_ptr<NetMessage> CreateMessage(int32_t clsid); // network thread; none for an unknown id
-    static void Reset(); // forgets those of scripts too
+    static void Reset();                                             // forgets those of scripts too
 
 private:
     using Maker = std::shared_ptr<NetMessage> (*)();

@@ -27,10 +27,12 @@ struct ProtoBufLevel {
     static constexpr auto Member = std::get<2 * I + 1>(kTable);
 
     // Fields travel in ascending order, each number once, in 13 bits.
-    static constexpr bool kInOrder = []<size_t... I>(std::index_sequence<I...>) {
+    static constexpr bool kInOrder = []<size_t... I>(std::index_sequence<I...>)
+    {
         int last = -1;
-        return ((std::exchange(last, Index<I>) < Index<I>) && ...) && last < 8192;
-    }(Slots());
+        return ((std::exchange(last, Index<I>) < Index<I>)&&...) && last < 8192;
+    }
+    (Slots());
 };
 
 } // namespace BaseUtil

@@ -57,8 +57,14 @@ uint32_t Checksum(const uint8_t* bytes, int32_t length)
 
 } // namespace
 
-void ProtoBufMessage::Encrypt(uint32_t key, uint8_t* bytes, int32_t length) { Scramble<true>(key, bytes, length); }
-void ProtoBufMessage::Decrypt(uint32_t key, uint8_t* bytes, int32_t length) { Scramble<false>(key, bytes, length); }
+void ProtoBufMessage::Encrypt(uint32_t key, uint8_t* bytes, int32_t length)
+{
+    Scramble<true>(key, bytes, length);
+}
+void ProtoBufMessage::Decrypt(uint32_t key, uint8_t* bytes, int32_t length)
+{
+    Scramble<false>(key, bytes, length);
+}
 
 void ProtoBufMessage::ToStream(NetOutStream& outs, const NetMessage& msg, uint32_t key)
 {

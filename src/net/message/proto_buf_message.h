@@ -17,7 +17,8 @@ class NetMessage;
 
 struct ProtoBufMessage {
     static void ToStream(NetOutStream& outs, const NetMessage& msg, uint32_t key);
-    // Unscrambles in the reader's buffer. Throws when the checksum does not fit or the fields do not hold what they promise.
+    // Unscrambles in the reader's buffer. Throws when the checksum does not fit or the fields do not hold what they
+    // promise.
     static void FromStream(NetInStream& ins, NetMessage& msg, uint32_t key);
 
     // In place: each four bytes with the CRC-32 of the scrambled four before them, the first four with the key.

@@ -1,10 +1,7 @@
 #include "src/net/message/proto_buf_serializer.h"
 
 #include "engine/core/type.h"
-#include "engine/data/text.h"
 #include "src/net/transport/log_net.h"
-
-using tessel::Format;
 
 namespace BaseUtil {
 
@@ -55,19 +52,16 @@ int32_t ProtoBufSerializer::LeastBytes(WireType wire)
 void ProtoBufSerializer::WarnSkipped(const std::type_info& type, int index)
 {
     if (--s_WarningsLeft >= 0)
-        LogNet::Warning([&] { return Format("LoadItemFromStream {0}[{1}] skiped!", tessel::ClassName(type), index); });
+        LogNet::Warning("LoadItemFromStream {0}[{1}] skiped!", tessel::ClassName(type), index);
 }
 
 void ProtoBufSerializer::WarnMismatch(const std::type_info& type, WireType wire)
 {
-    static constexpr const char* names[] = {"LengthDelimited", "VarInt", "Data32", "Data64"};
-    if (--s_WarningsLeft < 0)
-        return;
-    LogNet::Warning([&] {
-        const auto number = static_cast<size_t>(wire);
-        return Format("type does not match {0} vs {1}", tessel::ClassName(type),
-                      number < std::size(names) ? names[number] : std::to_string(number));
-    });
+    static constexpr std::string_view names[] = {"LengthDelimited", "VarInt", "Data32", "Data64"};
+    const auto number = static_cast<size_t>(wire); // up to 7
+    if (--s_WarningsLeft >= 0)
+        LogNet::Warning("type does not match {0} vs {1}", tessel::ClassName(type),
+                        number < std::size(names) ? names[number] : std::string_view("none"));
 }
 
 } // namespace BaseUtil

@@ -1,15 +1,15 @@
 // Writes and reads the records of message bodies by their field tables.
 //
-// A record on the wire is its int32 length and its class levels, the most derived first, with 0xFEFE between them. A level is its
-// fields in ascending order: a uint16 (number << 3 | wire type) and the value.
+// A record on the wire is its int32 length and its class levels, the most derived first, with 0xFEFE between them.
+// A level is its fields in ascending order, each a uint16 (number << 3 | wire type) and a value:
 //
-//   VarInt           every whole number, bool and time: zigzag, seven bits a byte, lowest first, 0x80 on all but the last
-//   Data32, Data64   float, double
-//   LengthDelimited  an int32 length and so many bytes: a text with its zero byte, raw bytes, a record's levels, or a container:
-//                    int32 count and, unless that is 0, the wire type of its elements (of keys and values) in a byte each,
-//                    then the elements
+//   VarInt           whole numbers, bools and times: zigzag, seven bits a byte, lowest first, 0x80 on all but the last
+//   Data32, Data64   float, double; a peer may send whole numbers so, too
+//   LengthDelimited  an int32 length and so many bytes: a text with its zero byte, raw bytes, the levels of a record, or
+//                    a container: int32 count and, unless that is 0, a byte with the wire type of its elements (two
+//                    bytes: of keys and of values), then the elements
 //
-// A peer may send whole numbers as Data32 or Data64 too. Fields that a record doesn't know are passed over.
+// Fields that a record does not know are passed over.
 #pragma once
 #include "src/base/time_util.h"
 #include "src/net/message/proto_buf_fields.h"
@@ -30,8 +30,8 @@ public:
     {
         Save(obj, outs);
     }
-    // Reads into an object that stands: fields that are absent keep their values. Records and containers inside it are replaced.
-    // Throws when the bytes do not hold what they promise; the fields before stay read.
+    // Reads into an object that stands: fields that are absent keep their values. Records and containers inside it are
+    // replaced. Throws when the bytes do not hold what they promise; the fields before stay read.
     template <class T>
     static void LoadStream(T& obj, NetInStream& ins)
     {
@@ -66,11 +66,21 @@ private:
     };
 
     template <class V>
-    static constexpr bool kIsRecord = requires { typename V::Fields; };
+    static constexpr bool kIsRecord = requires
+    {
+        typename V::Fields;
+    };
     template <class V>
-    static constexpr bool kIsMap = requires { typename V::mapped_type; };
+    static constexpr bool kIsMap = requires
+    {
+        typename V::mapped_type;
+    };
     template <class V>
-    static constexpr bool kIsSet = requires { typename V::key_type; } && !kIsMap<V>;
+    static constexpr bool kIsSet = requires
+    {
+        typename V::key_type;
+    }
+    &&!kIsMap<V>;
     template <class V>
     static constexpr WireType kWire = std::is_integral_v<V> || std::is_same_v<V, time_t> ? WireType::VarInt
                                       : std::is_same_v<V, float>                         ? WireType::Data32
@@ -127,7 +137,11 @@ private:
     static void SaveLevels(const T& obj, NetOutStream& outs)
     {
         static_assert(L::kInOrder);
-        [&]<size_t... I>(std::index_sequence<I...>) { (SaveField<L, I>(obj, outs), ...); }(typename L::Slots());
+        [&]<size_t... I>(std::index_sequence<I...>)
+        {
+            (SaveField<L, I>(obj, outs), ...);
+        }
+        (typename L::Slots());
         if constexpr (!std::is_void_v<typename L::Base>) {
             outs.Write(InheritFlag);
             SaveLevels<typename L::Base::Fields>(obj, outs);
@@ -147,8 +161,9 @@ private:
     static bool Load(V& value, WireType wire, NetInStream& ins)
     {
         if constexpr (std::is_integral_v<V>) {
-            using Wide = std::conditional_t<sizeof(V) == 8, V,
-                                            std::conditional_t<std::is_signed_v<V> || std::is_same_v<V, bool>, int32_t, uint32_t>>;
+            using Wide = std::conditional_t<
+                sizeof(V) == 8, V,
+                std::conditional_t<std::is_signed_v<V> || std::is_same_v<V, bool>, int32_t, uint32_t>>;
             Wide number = 0;
             if (wire == WireType::VarInt)
                 number = static_cast<Wide>(from_var_int(ins));
@@ -242,9 +257,11 @@ private:
             }
             const int index = field >> 3;
             const auto wire = static_cast<WireType>(field & 7);
-            const bool isLoaded = [&]<size_t... I>(std::index_sequence<I...>) {
+            const bool isLoaded = [&]<size_t... I>(std::index_sequence<I...>)
+            {
                 return ((index == L::template Index<I> && LoadField<L, I>(obj, wire, ins)) || ...);
-            }(typename L::Slots());
+            }
+            (typename L::Slots());
             if (!isLoaded) {
                 skip_buffer(wire, ins);
                 WarnSkipped(typeid(T), index);

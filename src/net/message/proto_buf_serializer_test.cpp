@@ -122,8 +122,9 @@ TEST(ProtoBufSerializer, LevelsGoFromTheMostDerivedClassDown)
 
 TEST(ProtoBufSerializer, PassesOverWhatItDoesNotKnow)
 {
-    for (const std::string unknown : {"29 00 D8 04", "2A 00 01 02 03 04", "2B 00 01 02 03 04 05 06 07 08",
-                                      "28 00 02 00 00 00 01 02", "2D 00", "0A 00 01 02 03 04"}) // the last: a float for a text
+    for (const std::string unknown :
+         {"29 00 D8 04", "2A 00 01 02 03 04", "2B 00 01 02 03 04 05 06 07 08", "28 00 02 00 00 00 01 02", "2D 00",
+          "0A 00 01 02 03 04"}) // the last: a float for a text
         EXPECT_EQ(Loaded<One<std::string>>(Field(unknown + " 08 00 02 00 00 00 7A 00")).value, "z") << unknown;
 }
 
@@ -148,7 +149,7 @@ TEST(ProtoBufSerializer, RefusesBytesThatLie)
 {
     ExpectRefused<int32_t>("09 00 FF FF FF FF FF FF FF FF FF FF 00"); // a number without end
     ExpectRefused<int32_t>("09 00 80");
-    ExpectRefused<uint8_t>("09 00 D8 04"); // 300
+    ExpectRefused<uint8_t>("09 00 D8 04");           // 300
     ExpectRefused<std::string>("08 00 00 00 00 00"); // not even the zero byte
     ExpectRefused<std::string>("08 00 05 00 00 00 61 00");
     ExpectRefused<std::string>("08 00 FF FF FF FF 61 00");

@@ -79,12 +79,6 @@ void NetBuffer::ResetTo(int32_t length)
     m_Length = length;
 }
 
-void NetBuffer::ExpandTo(int32_t length)
-{
-    if (length > m_Length)
-        ResetTo(length);
-}
-
 void NetBuffer::Append(const uint8_t* array, int32_t count)
 {
     if (!array || count <= 0)

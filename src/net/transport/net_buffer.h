@@ -22,10 +22,16 @@ public:
 
     void Clear() { m_Length = 0; }
     void Copy(const NetBuffer& source);
-    void Resize(int32_t size);  // empties it, with exactly this capacity
-    void Realloc(int32_t size); // at least this capacity, by doubling; keeps the bytes
-    void ResetTo(int32_t length);  // sets the length, shorter too; new bytes are whatever lay there
-    void ExpandTo(int32_t length); // never shortens
+    void Resize(int32_t size);    // empties it, with exactly this capacity
+    void Realloc(int32_t size);   // at least this capacity, by doubling; keeps the bytes
+    void ResetTo(int32_t length); // sets the length, shorter too; new bytes are whatever lay there
+    void ExpandTo(int32_t length) // never shortens
+    {
+        if (length > m_Capacity)
+            Realloc(length);
+        if (length > m_Length)
+            m_Length = length;
+    }
     void Append(const uint8_t* array, int32_t count); // of another buffer
     void Remove(int32_t index, int32_t count);        // moves what follows down
 
