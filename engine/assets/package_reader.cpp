@@ -7,10 +7,11 @@
 
 namespace tessel {
 
-bool PackageReader::HasAsset(const std::string& name)
+int64_t PackageReader::GetLength(const std::string& name)
 {
     auto package = PackFile::OpenPackage(Application::GetDataPath());
-    return package && package->Find(name);
+    const PackEntry* entry = package ? package->Find(name) : nullptr;
+    return entry ? static_cast<int64_t>(entry->m_Bytes.size()) : -1;
 }
 
 int64_t PackageReader::ReadAsset(const std::string& name, char* to, int64_t size)

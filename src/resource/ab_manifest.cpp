@@ -8,6 +8,7 @@
 #include "src/base/log_wrapper.h"
 #include "src/resource/localization.h"
 #include "src/resource/manual_folder.h"
+#include "src/resource/resource_lookup.h"
 
 using tessel::Files;
 
@@ -49,15 +50,13 @@ std::shared_ptr<ABManifest> ABManifest::ParseManifest(std::string bytes, std::st
 std::shared_ptr<ABManifest> ABManifest::LoadLocal(const std::string& file)
 {
     LogWrapper::LogDebug("CreateFromFile " + file);
-    std::string reason;
-    auto mapped = Files::Map(file, &reason);
-    if (!mapped) {
-        LogWrapper::LogError("LoadLocal file not exists " + file + "\n" + reason);
+    auto text = ResourceLookup::ReadFile(file);
+    if (!text) {
+        LogWrapper::LogError("LoadLocal file not exists " + file);
         return nullptr;
     }
-    std::string text(mapped->Bytes().size(), '\0');
-    tessel::Cipher::DecipherTo(ResourceConfig::s_LuaKey, mapped->Bytes().data(), text.data(), text.size());
-    auto manifest = ParseText(std::move(text), &reason);
+    std::string reason;
+    auto manifest = ParseText(std::move(*text), &reason);
     if (!manifest)
         LogWrapper::LogError(file + ": " + reason + "\n" + BaseUtil::Invoked::Stack());
     return manifest;

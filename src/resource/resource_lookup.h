@@ -1,0 +1,69 @@
+// Turns a short name into the entry that holds it and the file to open: from the manual folder, the download folder, an
+// expansion file, or the application package. The half of the resource manager that knows where things are.
+//
+// Start-up and everything that changes the manifest run on the main thread; after start-up any thread may ask and read.
+#pragma once
+#include "engine/core/value.h"
+#include "src/resource/ab_manifest.h"
+#include "src/resource/i_can_load_resource.h"
+#include "src/resource/stream_list.h"
+
+class ManualFolder;
+class ResourceManifest;
+
+class ResourceLookup : public ICanLoadResource {
+public:
+    // Makes sure that there is a readable manifest, and learns what the package, the expansion files and the manual
+    // folder hold. False, with an error line, when the client cannot start.
+    bool StartUp();
+
+    // The local manifest; none before start-up.
+    const std::shared_ptr<ABManifest>& LocalManifest() const { return m_ABManifest; }
+    void SetLocalManifest(std::shared_ptr<ABManifest> manifest);
+
+    std::string
+    GetResourcePath(const std::string& name) override;       // of a loose resource, as the built-in store loads it
+    std::string GetABPath(const std::string& name) override; // the entry that holds the name
+    bool HasResource(const std::string& name) override;
+    void GetNames(const std::string& pattern, std::map<std::string, std::string>& files) override;
+    bool IsAtlas(const std::string& name) override { return m_ABManifest && m_ABManifest->IsAtlas(name); }
+
+    // The file to open, by any name and by entry name. `isStream`: inside the application package, with or without the
+    // package's own path in front.
+    std::string GetFilePath(const std::string& name, bool& isStream, bool bDontSetAndroidStreamingPath) override;
+    std::string GetABPath(const std::string& abname, bool& isStream, bool bDontSetAndroidStreamingPath);
+    std::string GetFileName(const std::string& name) override; // as it is stored
+    uint8_t GetOffset(const std::string& abname) const;        // where the bundle begins in that file
+    bool HasManualFile(const std::string& name) const;
+    bool HasManualLanguage(const std::string& language) const;
+    std::string FindFileError(const std::string& fileName) const { return "no file '" + fileName; }
+
+    // Whole files: of the application package, up to 16 MiB; and enciphered ones on disk, deciphered.
+    std::optional<std::string> ReadAsset(const std::string& file) override;
+    static std::optional<std::string>
+    ReadFile(const std::string& path); // a missing one is none, without a line in the log
+
+    // What the package says about itself.
+    bool IsInStreamAssets(const LongNameCompose& file) const
+    {
+        return m_StreamList->Contains(file);
+    } // ships this very file
+    size_t StreamAssetsCount() const { return m_StreamList->Count(); }
+    const std::string& LocalAppVersion() const { return m_StreamList->m_AppVersion; }
+    bool HasFirstAppZips() const { return m_StreamList->m_HasFirstAppZips; }
+
+    // Store-review mode and its server: kept here for whoever asks, set by the version query.
+    bool IsAppleVerify = false;
+    tessel::Value AppleVerifyBulletin;
+
+private:
+    bool LoadMainfestFromLocal();
+    bool CopyManifest(); // the package's over the local one
+    void LoadStreamlist();
+    bool HandleAppVersionChange();
+
+    std::shared_ptr<ABManifest> m_ABManifest;
+    std::shared_ptr<const ManualFolder> m_Manual;
+    std::shared_ptr<const ResourceManifest> m_ResourceManifest;
+    std::shared_ptr<const StreamList> m_StreamList = std::make_shared<StreamList>();
+};

@@ -1,0 +1,185 @@
+// The resource system's start: a readable manifest, whatever the last run left behind, and all that lookups need beside
+// it.
+#include "engine/core/clock.h"
+#include "engine/data/cipher.h"
+#include "engine/data/files.h"
+#include "engine/data/text.h"
+#include "engine/device/preferences.h"
+#include "engine/device/system_info.h"
+#include "src/base/log_wrapper.h"
+#include "src/base/task_manager.h"
+#include "src/resource/hot_update_config.h"
+#include "src/resource/localization.h"
+#include "src/resource/manual_folder.h"
+#include "src/resource/obb_wrapper.h"
+#include "src/resource/resource_lookup.h"
+#include "src/resource/resource_manifest.h"
+
+#include <filesystem>
+
+using tessel::Files, tessel::Preferences;
+
+namespace {
+
+constexpr const char* kVersionKey =
+    "k4v_app_version_db_info"; // local-store key: two application versions joined by ";"
+
+std::string Deciphered(std::string bytes)
+{
+    tessel::Cipher::Decipher(ResourceConfig::s_LuaKey, bytes.data(), bytes.size());
+    return bytes;
+}
+
+class Laps {
+public:
+    void Note(const char* pattern)
+    {
+        if (!ResourceConfig::s_SpeedStatistics)
+            return;
+        const int64_t now = tessel::Clock::Nanoseconds();
+        LogWrapper::LogProf([&] { return tessel::Format(pattern, double(now - m_Begin) * 1e-9); });
+        m_Begin = now;
+    }
+
+private:
+    int64_t m_Begin = tessel::Clock::Nanoseconds();
+};
+
+void ChooseLanguage()
+{
+    if (const std::string chosen = Localization::GetLocalLanguage(); !chosen.empty())
+        Localization::SwitchToLanguage(chosen, true);
+    else if (!Localization::TrySwitchToSystemLanguage())
+        Localization::SwitchToLanguage("us", true);
+}
+
+// The last save was interrupted when its copy is still there.
+bool CopyTempManifest()
+{
+    LogWrapper::LogWarning("ABPath Exist But Not Find Manifest");
+    const std::string copy = Preferences::GetString(ResourceConfig::c_ManifestTmpDBKey);
+    if (copy.empty() || !Files::Exists(copy)) {
+        LogWrapper::LogDebug("manifest be deleted by man");
+        return false;
+    }
+    LogWrapper::LogDebug("move tmp manifest," + copy + ", to manifest");
+    std::string reason;
+    const bool moved = Files::MoveOver(copy, ResourceConfig::ManifestPath(), &reason);
+    if (!moved)
+        LogWrapper::LogError(reason);
+    return moved;
+}
+
+void ClearOldCache()
+{
+    if (TaskManager* tasks = TaskManager::Instance())
+        tasks->StartTask(ABManifest::ClearOldCacheInThread());
+}
+
+} // namespace
+
+bool ResourceLookup::StartUp()
+{
+    constexpr int64_t kSpaceNeeded = 51200 + 1; // bytes
+    if (tessel::SystemInfo::GetFreeDiskSpace() <= kSpaceNeeded) {
+        LogWrapper::LogError("local space not enough");
+        return false;
+    }
+    Laps laps;
+    LogWrapper::LogDebug("[InternationalVersion] true");
+    ChooseLanguage();
+    m_ResourceManifest = std::make_shared<ResourceManifest>();
+    m_Manual = std::make_shared<ManualFolder>(ResourceConfig::ManualPath());
+    if (!LoadMainfestFromLocal())
+        return false;
+    laps.Note("LoadMainfestFromLocal {0}s");
+    OBBWrapper::InitOBB();
+    laps.Note("InitOBB {0}s");
+    Localization::TrySwitchDefaultIfInvalid(m_ABManifest->m_CurLanauages, m_Manual.get());
+    return true;
+}
+
+bool ResourceLookup::LoadMainfestFromLocal()
+{
+    Laps laps;
+    const bool isNewFolder = !std::filesystem::exists(ResourceConfig::ABPath());
+    const bool isThere =
+        Files::Exists(ResourceConfig::ManifestPath()) || Files::Exists(ResourceConfig::ManifestTmpPath());
+    const bool isRecovered = !isThere && !isNewFolder && CopyTempManifest();
+    const bool isOnlyCopied = !HotUpdate::HotUpdateConfig::IsEnableHotUpdate(); // nobody else brings newer manifests
+    if (((!isThere && !isRecovered) || isOnlyCopied) && !CopyManifest())
+        return false;
+    auto manifest = ABManifest::LoadLocal();
+    if (!manifest) {
+        LogWrapper::LogError("manifest prepare fail, RetryLoadAppManifest");
+        manifest = CopyManifest() ? ABManifest::LoadLocal() : nullptr;
+    }
+    if (!manifest)
+        return false;
+    laps.Note("ABManifest LoadLocal {0}s");
+    if (ResourceConfig::s_StreamingAssetsNoCopy)
+        LoadStreamlist();
+    laps.Note("CopyStreamList {0}s");
+    SetLocalManifest(std::move(manifest));
+    return HandleAppVersionChange();
+}
+
+bool ResourceLookup::CopyManifest()
+{
+    auto bytes = ReadAsset(ResourceConfig::s_ManifestName);
+    std::string reason;
+    if (bytes && Files::WriteAtomic(ResourceConfig::ManifestPath(), *bytes, &reason))
+        return true;
+    LogWrapper::LogError("CopyManifest failed: " + reason);
+    return false;
+}
+
+void ResourceLookup::LoadStreamlist()
+{
+    auto bytes = ReadAsset(ResourceConfig::s_StreamName);
+    auto list = bytes ? StreamList::Parse(Deciphered(std::move(*bytes))) : nullptr;
+    if (!list)
+        return;
+    LogWrapper::LogDebug("BuildNumber in app:" + list->m_BuildNumber);
+    HotUpdate::HotUpdateConfig::s_SkerryAppVersion = list->m_SkerryAppVersion;
+    m_StreamList = std::move(list);
+}
+
+// A new application brings a newer manifest. Downloads of the old one stay in use only if the last change was complete:
+// then both stored versions are the same.
+bool ResourceLookup::HandleAppVersionChange()
+{
+    const std::string &app = m_StreamList->m_AppVersion, stored = Preferences::GetString(kVersionKey);
+    const std::string first = stored.substr(0, stored.find(';')),
+                      second = stored.substr(std::min(first.size() + 1, stored.size()));
+    const bool isKnown = !app.empty() && !m_StreamList->m_ResVersion.empty() && !m_ABManifest->Version().empty();
+    if (!isKnown || first == app) {
+        if (!Preferences::Has(ABManifest::c_ClearedKey))
+            ClearOldCache();
+        return true;
+    }
+    const bool isCompatible = !second.empty() && second == first;
+    LogWrapper::LogInfo("[CheckAppVersionChange] ResourceManager.CheckAppVersionChange, dbAppVersion=" + first +
+                        ",localAppVersion=" + app + ",resVersionInApp=" + m_StreamList->m_ResVersion +
+                        ",resVersionOutApp=" + m_ABManifest->Version() +
+                        ",compatibleVersionUpgrade=" + (isCompatible ? "true" : "false"));
+    auto bytes = ReadAsset(ResourceConfig::s_ManifestName);
+    std::string reason;
+    auto inApp = bytes ? ABManifest::ParseText(Deciphered(std::move(*bytes)), &reason) : nullptr;
+    if (!inApp) {
+        LogWrapper::LogError("[CheckAppVersionChange] " + reason);
+        return false;
+    }
+    m_ABManifest->MergeApp(*inApp, isCompatible);
+    if (!m_ABManifest->SaveImmediately())
+        return false;
+    LogWrapper::LogInfo(
+        "[CheckAppVersionChange] ResourceManager.HandleAppVersionChange, found app version change, set new "
+        "dbAppVersion=" +
+        app);
+    Preferences::Delete(ABManifest::c_ClearedKey);
+    Preferences::Set(kVersionKey, app + ";" + app);
+    Preferences::Save();
+    ClearOldCache();
+    return true;
+}
