@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <cstdio>
 #include <numeric>
 #include <random>
 
@@ -196,16 +197,45 @@ float Random::Range(float least, float most)
     return least + (most - least) * std::uniform_real_distribution<float>(0, 1)(Generator());
 }
 
+namespace {
+template <class V>
+std::string VectorText(const V& vector)
+{
+    std::string text = "(";
+    for (int i = 0; i < V::length(); ++i) {
+        char number[24];
+        std::snprintf(number, sizeof number, i ? ", %g" : "%g", double(vector[i]));
+        text += number;
+    }
+    return text + ")";
+}
+template <class V>
+Description<V> DescribeVector(const char* name)
+{
+    return Describe<V>(name)
+        .template New<>()
+        .template Static<V, const V&, const V&>("__add", +[](const V& a, const V& b) { return a + b; })
+        .template Static<V, const V&, const V&>("__sub", +[](const V& a, const V& b) { return a - b; })
+        .template Static<V, const V&, float>("__mul", +[](const V& a, float b) { return a * b; })
+        .template Static<V, float, const V&>("__mul", +[](float a, const V& b) { return a * b; })
+        .template Static<V, const V&, float>("__div", +[](const V& a, float b) { return a / b; })
+        .template Static<V, const V&>("__unm", +[](const V& a) { return -a; })
+        .template Static<bool, const V&, const V&>("__eq", +[](const V& a, const V& b) { return a == b; })
+        .template Static<std::string, const V&>("__tostring", &VectorText<V>);
+}
+} // namespace
+
 void DescribeGeometry()
 {
-    Describe<Vec2>("Vector2").New<>().New<float, float>().Data("x", &Vec2::x).Data("y", &Vec2::y);
-    Describe<Vec3>("Vector3").New<>().New<float, float, float>(1).Data("x", &Vec3::x).Data("y", &Vec3::y).Data("z", &Vec3::z);
-    Describe<Vec4>("Vector4").New<>().New<float, float, float, float>()
+    DescribeVector<Vec2>("Vector2").New<float, float>().Data("x", &Vec2::x).Data("y", &Vec2::y);
+    DescribeVector<Vec3>("Vector3").New<float, float, float>(1).Data("x", &Vec3::x).Data("y", &Vec3::y).Data("z", &Vec3::z);
+    DescribeVector<Vec4>("Vector4").New<float, float, float, float>()
         .Data("x", &Vec4::x).Data("y", &Vec4::y).Data("z", &Vec4::z).Data("w", &Vec4::w);
     Describe<Quat>("Quaternion").New<>().Data("x", &Quat::x).Data("y", &Quat::y).Data("z", &Quat::z).Data("w", &Quat::w);
-    Describe<Color>("Color").New<>()
-        .Data("r", &Color::r).Data("g", &Color::g).Data("b", &Color::b).Data("a", &Color::a);
-    Describe<Rect>("Rect").New<>()
+    Describe<Color>("Color").New<>().New<float, float, float>().New<float, float, float, float>()
+        .Data("r", &Color::r).Data("g", &Color::g).Data("b", &Color::b).Data("a", &Color::a)
+        .Static<bool, const Color&, const Color&>("__eq", +[](const Color& a, const Color& b) { return a == b; });
+    Describe<Rect>("Rect").New<>().New<float, float, float, float>()
         .Data("x", &Rect::x).Data("y", &Rect::y).Data("width", &Rect::width).Data("height", &Rect::height);
 }
 

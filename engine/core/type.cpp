@@ -11,6 +11,7 @@ namespace {
 
 struct Registry {
     std::vector<Type*> m_All; // live as long as the process
+    std::vector<std::unique_ptr<Type>> m_Replaced; // open script machines may still hold their members
     std::unordered_map<std::string, Type*> m_ByName;
     std::unordered_map<std::type_index, Type*> m_ByCpp;
 };
@@ -100,11 +101,15 @@ Type* Type::Enlist(const std::type_info& cpp, std::string name, Type*& slot)
     auto& types = Types();
     if (!slot) {
         slot = new Type;
+        slot->m_Index = types.m_All.size();
         types.m_All.push_back(slot);
         types.m_ByCpp[cpp] = slot;
+    } else { // described again, as tests do: the new description counts
+        auto old = std::make_unique<Type>();
+        old->m_Index = slot->m_Index;
+        std::swap(*slot, *old);
+        types.m_Replaced.push_back(std::move(old));
     }
-    Type fresh;
-    std::swap(*slot, fresh); // described again, as tests do: the new description counts
     slot->m_Name = std::move(name);
     types.m_ByName[slot->m_Name] = slot;
     types.m_ByName.try_emplace(std::string(slot->ShortName()), slot);
@@ -123,7 +128,7 @@ Procedure& Type::AddProcedure(std::string name, bool isStatic)
 int Procedure::Call(Stack& stack, void* self) const
 {
     if (m_Replacement)
-        return (*m_Replacement)(stack);
+        return (*std::shared_ptr(m_Replacement))(stack, self); // a patch may replace itself
     auto tryAll = [&] {
         for (auto& overload : m_Overloads)
             if (stack.m_Count >= overload.m_Least && stack.m_Count <= overload.m_Most)
@@ -144,6 +149,22 @@ int Procedure::Call(Stack& stack, void* self) const
     if (int results = tryAll(); results != kUnfit)
         return results;
     throw std::runtime_error(m_Type->Name() + "." + m_Name + " does not take (" + Describe(stack) + ")");
+}
+
+bool Pass<Map>::Read(Stack& s, int i, Map& to)
+{
+    to = Map();
+    Value value = s.m_Do->ToValue(s, i);
+    if (Map* map = value.As<Map>())
+        to = std::move(*map);
+    else if (Script* script = value.As<Script>(); script && (*script)->Kind() == ScriptKind::Table)
+        (*script)->Each([&](const Value& key, const Value& item) {
+            if (auto* name = key.As<std::string>())
+                to.Add(*name, item);
+        });
+    else
+        return value.IsNone();
+    return true;
 }
 
 Value Field::Get(void* self) const
@@ -178,7 +199,7 @@ List CallByName(Object& object, std::string_view name, List arguments)
     if (!procedure)
         throw std::runtime_error((type ? type->Name() : object.GetName()) + " has no operation " + std::string(name));
     ListStack stack(std::move(arguments));
-    procedure->Call(stack, &object);
+    stack.m_Results = procedure->Call(stack, &object);
     return stack.Results();
 }
 

@@ -48,7 +48,7 @@ private:
 
 // An operation with all its overloads in order of description.
 struct Procedure {
-    static constexpr int kUnfit = -1;
+    static constexpr int kUnfit = -1, kAnyNumber = 1 << 20;
     struct Overload {
         int (*m_Run)(const Overload&, Stack&, void* self); // results pushed; kUnfit: nothing was called
         StoredFunction m_Do;
@@ -65,7 +65,7 @@ struct Procedure {
     int Call(Stack& stack, void* self) const;
 
     // Set by a downloaded patch: runs in place of every overload.
-    Callable m_Replacement;
+    std::shared_ptr<const std::function<int(Stack&, void* self)>> m_Replacement;
 };
 
 struct Field {
@@ -108,6 +108,7 @@ public:
     void* Cast(void* data, const Type* to) const;
 
     std::string m_Name;
+    size_t m_Index = 0; // in All()
     Type* m_Base = nullptr;
     std::vector<std::unique_ptr<Procedure>> m_Procedures;
     std::vector<std::unique_ptr<Field>> m_Fields;
@@ -115,7 +116,7 @@ public:
     std::unique_ptr<Procedure> m_New;
     bool m_IsObject = false, m_IsEnum = false;
     unsigned m_Callbacks = 0; // frame callbacks that a component class overrides
-    size_t m_PlainSize = 0;   // of a class that may be copied as bytes, else 0
+    size_t m_PlainSize = 0;   // of a class that may be copied as bytes, else 0: scripts have such values in themselves
     Object* (*m_Make)() = nullptr;
     std::shared_ptr<void> (*m_MakeRecord)() = nullptr;
     std::shared_ptr<void> (*m_CopyRecord)(const void*) = nullptr;
@@ -205,12 +206,8 @@ template <class T>
 struct Pass<T> {
     static bool Read(Stack& s, int i, T& to)
     {
-        if (s.m_Do->Kind(s, i) == ValueKind::None) {
-            to = T();
-            return true;
-        }
         std::string_view text;
-        if (!s.m_Do->ToText(s, i, text))
+        if (!s.m_Do->ToText(s, i, text) && s.m_Do->Kind(s, i) != ValueKind::None)
             return false;
         to = T(text);
         return true;
@@ -236,9 +233,13 @@ struct Pass<Value> {
     }
     static void Write(Stack& s, const Value& value) { s.m_Do->PushValue(s, value); }
 };
+template <>
+struct Pass<Map> {
+    static bool Read(Stack& s, int i, Map& to); // also a script's table; keys that are no texts are left out
+    static void Write(Stack& s, const Map& value) { s.m_Do->PushValue(s, value); }
+};
 template <class T>
-    requires(std::is_same_v<T, Map> || std::is_same_v<T, Callable> || std::is_same_v<T, Pointer> ||
-             std::is_same_v<T, Record>)
+    requires(std::is_same_v<T, Callable> || std::is_same_v<T, Pointer> || std::is_same_v<T, Record>)
 struct Pass<T> {
     static bool Read(Stack& s, int i, T& to)
     {
@@ -261,39 +262,59 @@ struct Pass<Script> {
     static void Write(Stack& s, const Script& value) { s.m_Do->PushScript(s, value); }
 };
 
-// Pointers: to engine objects (by reference), and to described records (borrowed for the call).
+namespace detail {
+// Puts a record on the stack as the class it really is, when that is described. `owner` none: copied.
+template <class T>
+void PushRecordOf(Stack& s, const T* value, const std::shared_ptr<const void>& owner)
+{
+    const Type* type = TypeOf<T>();
+    void* data = const_cast<std::remove_cv_t<T>*>(value);
+    if constexpr (std::is_polymorphic_v<T>)
+        if (const Type* real = Type::Of(typeid(*value))) {
+            type = real;
+            data = const_cast<void*>(dynamic_cast<const void*>(value));
+        }
+    s.m_Do->PushRecord(s, type, data, std::shared_ptr<void>(owner, data));
+}
+} // namespace detail
+
+// Pointers: to engine objects (by reference), to interfaces that they implement, and to described records. A record that
+// knows its shared_ptr (enable_shared_from_this) is held by whoever gets it; another one must outlive the script machine.
 template <class T>
 struct Pass<T*> {
     static bool Read(Stack& s, int i, T*& to)
     {
         to = nullptr;
-        if (s.m_Do->Kind(s, i) == ValueKind::None)
-            return true;
-        Record record;
-        const Type* wanted = TypeOf<T>();
-        if constexpr (std::is_polymorphic_v<T>) { // also an interface that a component implements
-            const Type* type = nullptr;
-            if (Object* object = s.m_Do->ToObject(s, i, &type)) {
+        const Type *type = nullptr, *wanted = TypeOf<T>();
+        if constexpr (std::is_polymorphic_v<T>)
+            if (Object* object = s.m_Do->ToObject(s, i, type)) {
                 if constexpr (EngineObject<T>)
-                    to = type && wanted ? (type->IsA(wanted) ? static_cast<T*>(object) : nullptr)
-                                        : dynamic_cast<T*>(object);
-                else
-                    to = dynamic_cast<T*>(object);
+                    if (type && type->IsA(wanted)) {
+                        to = static_cast<T*>(object);
+                        return true;
+                    }
+                to = dynamic_cast<T*>(object);
                 return to;
             }
-        }
-        if (!EngineObject<T> && s.m_Do->ToRecord(s, i, record))
-            to = static_cast<T*>(record.m_Type->Cast(record.m_Data.get(), wanted));
-        return to;
+        if constexpr (!EngineObject<T>)
+            if (void* data = s.m_Do->ToData(s, i, type)) {
+                to = static_cast<T*>(type->Cast(data, wanted));
+                return to;
+            }
+        return s.m_Do->Kind(s, i) == ValueKind::None;
     }
     static void Write(Stack& s, T* value)
     {
         if (!value)
-            s.m_Do->PushNone(s);
-        else if constexpr (EngineObject<T>)
+            return s.m_Do->PushNone(s);
+        if constexpr (EngineObject<T>) {
             s.m_Do->PushObject(s, const_cast<std::remove_cv_t<T>*>(value), TypeOf<T>());
-        else
-            s.m_Do->PushRecord(s, TypeOf<T>(), value, std::shared_ptr<void>(std::shared_ptr<void>(), (void*)value));
+        } else {
+            std::shared_ptr<const void> owner;
+            if constexpr (requires { value->weak_from_this(); })
+                owner = value->weak_from_this().lock();
+            detail::PushRecordOf(s, value, owner);
+        }
     }
 };
 template <class T>
@@ -314,11 +335,9 @@ struct Pass<std::shared_ptr<T>> {
     static bool Read(Stack& s, int i, std::shared_ptr<T>& to)
     {
         to = nullptr;
-        if (s.m_Do->Kind(s, i) == ValueKind::None)
-            return true;
-        Record record;
-        if (!s.m_Do->ToRecord(s, i, record))
-            return false;
+        Record record = s.m_Do->ToRecord(s, i);
+        if (!record.m_Data)
+            return s.m_Do->Kind(s, i) == ValueKind::None;
         void* data = record.m_Type->Cast(record.m_Data.get(), TypeOf<T>());
         if (data && record.m_Data.use_count() > 0)
             to = std::shared_ptr<T>(record.m_Data, static_cast<T*>(data));
@@ -326,17 +345,23 @@ struct Pass<std::shared_ptr<T>> {
     }
     static void Write(Stack& s, const std::shared_ptr<T>& value)
     {
-        if (!value)
-            return s.m_Do->PushNone(s);
-        const Type* type = TypeOf<T>();
-        void* data = const_cast<std::remove_cv_t<T>*>(value.get());
-        if constexpr (std::is_polymorphic_v<T>)
-            if (const Type* real = Type::Of(typeid(*value))) {
-                type = real;
-                data = const_cast<void*>(dynamic_cast<const void*>(value.get()));
-            }
-        s.m_Do->PushRecord(s, type, data, std::shared_ptr<void>(value, data));
+        value ? detail::PushRecordOf(s, value.get(), value) : s.m_Do->PushNone(s);
     }
+};
+
+// A list that C++ and scripts fill together: copies are the same list. Counts from 0.
+template <class T>
+class SharedList {
+public:
+    std::vector<T>& Items() const { return *m_Items; }
+    int Count() const { return static_cast<int>(m_Items->size()); }
+    void Add(T item) const { m_Items->push_back(std::move(item)); }
+    T Get(int i) const { return m_Items->at(i); }
+    void RemoveAt(int i) const { m_Items->erase(m_Items->begin() + (m_Items->at(i), i)); }
+    void Clear() const { m_Items->clear(); }
+
+private:
+    std::shared_ptr<std::vector<T>> m_Items = std::make_shared<std::vector<T>>();
 };
 
 template <class T>
@@ -345,8 +370,13 @@ struct Pass<std::vector<T>> {
     {
         to.clear();
         ValueKind kind = s.m_Do->Kind(s, i);
-        if (kind != ValueKind::Table)
-            return kind == ValueKind::None;
+        if (kind != ValueKind::Table) {
+            const Type* type = nullptr;
+            void* data = kind == ValueKind::Record ? s.m_Do->ToData(s, i, type) : nullptr;
+            if (data && type == TypeOf<SharedList<T>>())
+                to = static_cast<SharedList<T>*>(data)->Items();
+            return kind == ValueKind::None || (data && type == TypeOf<SharedList<T>>());
+        }
         int count = s.m_Do->Length(s, i);
         for (int item = 0; item < count; ++item) {
             T value{};
@@ -442,10 +472,9 @@ struct Pass {
     static_assert(std::is_class_v<T> && !EngineObject<T>, "engine objects pass as T* or Ref<T>");
     static bool Read(Stack& s, int i, T& to)
     {
-        const Type* wanted = TypeOf<T>();
-        Record record;
-        if (s.m_Do->ToRecord(s, i, record)) {
-            void* data = record.m_Type->Cast(record.m_Data.get(), wanted);
+        const Type *wanted = TypeOf<T>(), *type = nullptr;
+        if (void* record = s.m_Do->ToData(s, i, type)) {
+            void* data = type->Cast(record, wanted);
             if (data)
                 to = *static_cast<T*>(data);
             return data != nullptr;
@@ -641,12 +670,19 @@ public:
             [](const Procedure::Overload& o, Stack& s, void*) { return detail::RunWith<R, A...>(s, o.m_Do.As<F>()); });
         return *this;
     }
-    // A function that reads its arguments itself.
-    Description& Raw(const char* name, int (*function)(Stack&), bool isStatic = true)
+    // Functions that read any number of arguments themselves and answer as a Callable does.
+    Description& Raw(const char* name, int (*function)(Stack&))
     {
-        constexpr int kAny = 250;
-        Add(m_Type.AddProcedure(name, isStatic), function, kAny, kAny,
+        Add(m_Type.AddProcedure(name, true), function, Procedure::kAnyNumber, Procedure::kAnyNumber,
             [](const Procedure::Overload& o, Stack& s, void*) { return o.m_Do.As<int (*)(Stack&)>()(s); });
+        return *this;
+    }
+    Description& Raw(const char* name, int (*function)(T&, Stack&))
+    {
+        Add(m_Type.AddProcedure(name, false), function, Procedure::kAnyNumber, Procedure::kAnyNumber,
+            [](const Procedure::Overload& o, Stack& s, void* self) {
+                return o.m_Do.As<int (*)(T&, Stack&)>()(*detail::SelfAs<T>(self), s);
+            });
         return *this;
     }
     // A static field, shared by everybody.
@@ -698,6 +734,9 @@ public:
             if constexpr (EngineObject<T>)
                 return detail::RunWith<T*, A...>(
                     s, [](auto&&... args) { return new T(std::forward<decltype(args)>(args)...); });
+            else if constexpr (std::is_trivially_copyable_v<T>) // lies inside the script's value
+                return detail::RunWith<T, A...>(
+                    s, [](auto&&... args) { return T(std::forward<decltype(args)>(args)...); });
             else
                 return detail::RunWith<std::shared_ptr<T>, A...>(
                     s, [](auto&&... args) { return std::make_shared<T>(std::forward<decltype(args)>(args)...); });
@@ -793,10 +832,18 @@ Description<T> Describe(const char* name)
             type.m_CopyRecord = [](const void* data) -> std::shared_ptr<void> {
                 return std::make_shared<T>(*static_cast<const T*>(data));
             };
-        if constexpr (std::is_trivially_copyable_v<T>)
+        if constexpr (std::is_trivially_copyable_v<T> && alignof(T) <= 8) // as script machines align
             type.m_PlainSize = sizeof(T);
     }
     return Description<T>(type);
+}
+
+template <class T>
+void DescribeSharedList(const char* name)
+{
+    using L = SharedList<T>;
+    Describe<L>(name).template New<>().Method("Add", &L::Add).Method("Get", &L::Get).Method("RemoveAt", &L::RemoveAt)
+        .Method("Clear", &L::Clear).Property("Count", &L::Count);
 }
 
 std::string ClassName(const std::type_info& cpp); // "BaseUtil.TimeHelper"

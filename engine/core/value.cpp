@@ -35,7 +35,8 @@ ValueKind Value::Kind() const
     if (auto* script = As<Script>()) {
         if (!*script || !(*script)->Alive())
             return ValueKind::None;
-        return (*script)->Kind() == ScriptKind::Table ? ValueKind::Table : ValueKind::Function;
+        constexpr ValueKind scripts[] = {ValueKind::Function, ValueKind::Table, ValueKind::Pointer};
+        return scripts[static_cast<int>((*script)->Kind())];
     }
     return kinds[m_Data.index()];
 }
@@ -116,18 +117,24 @@ const StackApi s_ListApi = {
                 to = *text;
             return text != nullptr;
         },
-    .ToObject = [](Stack& s, int i, const Type** type) -> Object* {
+    .ToObject = [](Stack& s, int i, const Type*& type) -> Object* {
         auto* object = At(s, i).As<Ref<Object>>();
-        if (object && *object && type)
-            *type = Type::Of(**object);
-        return object ? object->Get() : nullptr;
+        if (!object || !*object)
+            return nullptr;
+        type = Type::Of(**object);
+        return object->Get();
+    },
+    .ToData = [](Stack& s, int i, const Type*& type) -> void* {
+        auto* record = At(s, i).As<Record>();
+        if (!record || !record->m_Type)
+            return nullptr;
+        type = record->m_Type;
+        return record->m_Data.get();
     },
     .ToRecord =
-        [](Stack& s, int i, Record& to) {
+        [](Stack& s, int i) {
             auto* record = At(s, i).As<Record>();
-            if (record)
-                to = *record;
-            return record && record->m_Data && record->m_Type;
+            return record ? *record : Record();
         },
     .ToScript = [](Stack& s, int i) -> Script {
         auto* script = At(s, i).As<Script>();

@@ -43,10 +43,11 @@ struct Pointer {
     void* m_Address = nullptr;
 };
 
-// A host function for scripts: takes its arguments from the stack, pushes results, returns their number.
+// A host function for scripts: takes its arguments from the stack, gives results with PushResult, returns their number
+// (stack.m_Results).
 using Callable = std::shared_ptr<const std::function<int(Stack&)>>;
 
-enum class ScriptKind { Function, Table };
+enum class ScriptKind { Function, Table, Other }; // others are passed on, no more: coroutines, the machine's own files
 
 // One step of a script call that touches the stack; a plain pair, so that a call allocates nothing.
 struct StackStep {
@@ -54,7 +55,7 @@ struct StackStep {
     void* m_Context;
 };
 
-// A function or table of a script machine. Once the machine is closed it is not alive and no operation reaches it.
+// A value of a script machine. Once the machine is closed it is not alive and no operation reaches it.
 class ScriptRef {
 public:
     virtual ~ScriptRef() = default;
@@ -156,8 +157,9 @@ struct StackApi {
     bool (*ToInteger)(Stack&, int i, int64_t& to); // a whole number, exactly; with m_Loose also what the machine converts
     bool (*ToNumber)(Stack&, int i, double& to);
     bool (*ToText)(Stack&, int i, std::string_view& to); // valid until the value leaves the stack
-    Object* (*ToObject)(Stack&, int i, const Type** type); // type: the described class it really is, maybe none
-    bool (*ToRecord)(Stack&, int i, Record& to); // data borrowed (no owner) when it lies inside the script's value
+    Object* (*ToObject)(Stack&, int i, const Type*& type); // type: a described class that it is, maybe none
+    void* (*ToData)(Stack&, int i, const Type*& type);     // of a record, borrowed until the value leaves the stack
+    Record (*ToRecord)(Stack&, int i);                     // the record, held; a copy when it lies inside the script's value
     Script (*ToScript)(Stack&, int i);
     Value (*ToValue)(Stack&, int i);
 

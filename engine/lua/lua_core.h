@@ -1,0 +1,106 @@
+// The inside of a LuaState, shared with everything that refers to it and outlives it.
+#pragma once
+#include "engine/lua/lua_api.h"
+#include "engine/lua/lua_state.h"
+
+#include <atomic>
+#include <deque>
+#include <mutex>
+
+namespace tessel {
+
+struct LuaCore : std::enable_shared_from_this<LuaCore> {
+    explicit LuaCore(const LuaApi& api) : m_Api(api) {}
+
+    // Runs a function of the registry. Nothing happens when the machine is closed or another thread calls.
+    void Run(int ref, StackStep push, StackStep read);
+    template <class P, class R>
+    void Run(int ref, P push, R read)
+    {
+        Run(ref, StackStep{[](void* f, Stack& s) { (*static_cast<P*>(f))(s); }, &push},
+            StackStep{[](void* f, Stack& s) { (*static_cast<R*>(f))(s); }, &read});
+    }
+    Stack At(int first) { return {&m_Api.m_Stack, m_Now, this, first, 0}; }
+    bool MayCall() const;
+    struct Restore { // the height of the stack, whatever happens
+        explicit Restore(LuaCore& core) : m_Core(core), m_At(core.m_Now), m_Top(core.m_Api.Top(m_At)) {}
+        ~Restore() { m_Core.m_Api.SetTop(m_At, m_Top); }
+        LuaCore& m_Core;
+        void* const m_At;
+        const int m_Top;
+    };
+    Script Take(); // a reference to the top value, which it takes
+    ScriptError TakeError();
+
+    // What a host function does between the machine and C++: `call` answers the number of results.
+    template <class F>
+    int Guard(Stack& s, F call) noexcept
+    {
+        void* before = std::exchange(m_Now, s.m_At);
+        int results = -1;
+        try {
+            results = call();
+        } catch (const std::exception& error) {
+            m_LastError = std::current_exception();
+            PushError(s, error.what());
+        } catch (...) {
+            PushError(s, "an unknown error");
+        }
+        m_Now = before;
+        return results;
+    }
+    void PushError(Stack& s, const char* text) noexcept;
+    void PushFunction(decltype(HostFunction::m_Run) run, const void* what); // lives as long as the machine
+    void PushCallable(const Callable& callable);
+
+    // References to what scripts see of a described class; made at first need.
+    struct Class {
+        int m_Parts = 0; // a list of tables, the members first
+        int m_Value = 0; // metatable of values that lie in their userdata
+        int m_Held = 0;  // of those that hold on to something
+    };
+    Class ClassOf(const Type& type);
+    void OpenClasses();
+
+    const LuaApi& m_Api;
+    void* m_At = nullptr;  // its main coroutine
+    void* m_Now = nullptr; // the coroutine that is calling us, or the main one
+    int m_Depth = 0;       // calls into scripts that are running
+    std::atomic<bool> m_Alive{true}; // until the end of its LuaState
+    std::exception_ptr m_LastError;  // what a host function raised last
+
+    // References into the registry.
+    int m_Handler = 0;                                         // for Call
+    int m_Cache = 0;                                           // address of an object or record → its userdata, weak
+    int m_Callables = 0;                                       // metatable of what holds a Callable
+    int m_MakeClass = 0, m_Find = 0, m_Place = 0, m_Index = 0; // functions of OpenClasses
+    std::vector<Class> m_Classes;                              // by Type::m_Index
+    std::deque<HostFunction> m_Functions;
+
+    std::mutex m_Lock;
+    std::vector<int> m_Released; // guarded by m_Lock: references that nobody holds any more
+};
+
+class LuaRef final : public ScriptRef {
+public:
+    LuaRef(std::shared_ptr<LuaCore> core, int ref, const void* address, ScriptKind kind)
+        : m_Core(std::move(core)), m_Ref(ref), m_Address(address), m_Kind(kind)
+    {
+    }
+    ~LuaRef() override;
+    bool Alive() const override { return m_Core->m_Alive.load(std::memory_order_relaxed); }
+    bool Same(const ScriptRef& other) const override;
+    ScriptKind Kind() const override { return m_Kind; }
+    void Run(StackStep push, StackStep read) override;
+    List Call(const List& arguments) override;
+    Value Get(const Value& key) override;
+    void Set(const Value& key, const Value& value) override;
+    void Each(const std::function<void(const Value& key, const Value& value)>& visit) override;
+
+    const std::shared_ptr<LuaCore> m_Core;
+    const int m_Ref;
+    const void* const m_Address; // of the script's value, which does not move
+    const ScriptKind m_Kind;
+};
+
+} // namespace tessel

@@ -1,0 +1,64 @@
+// The game's script machine: LuaJIT.
+#include "engine/lua/lua_api.h"
+
+#include <luajit-2.1/lua.hpp>
+
+#include <algorithm>
+#include <cinttypes>
+#include <cstdio>
+#include <stdexcept>
+
+namespace {
+
+constexpr const char* kName = "LuaJIT";
+constexpr int kWideInteger = 10;      // type of its 64-bit integers, which scripts also write as 1LL
+constexpr double kMostExact = 0x1p53; // plain numbers hold every whole one up to here
+
+// No function of the interface makes a wide integer: two halves are put together here. Scripts get neither the library for C
+// data, through which they could write into our memory, nor newproxy: a finalizer of theirs may run inside any host function
+// that makes a value, outside every protected call, where an error ends the process.
+constexpr const char* kStart = R"lua(
+    local high_one = 4294967296LL
+    local registry = debug.getregistry()
+    registry["tessel.wide"] = function(high, low) return high * high_one + low end
+    registry["tessel.ffi"] = package.loaded.ffi -- the machine itself needs it to the end
+    package.loaded.ffi, package.preload.ffi, newproxy = nil, nil, nil
+    package.searchers = package.loaders
+)lua";
+
+size_t Length(lua_State* L, int i) { return lua_objlen(L, i); }
+void PushGlobals(lua_State* L) { lua_pushvalue(L, LUA_GLOBALSINDEX); }
+
+bool ToWhole(lua_State* L, int i, int64_t& to)
+{
+    const double number = lua_tonumber(L, i);
+    if (!(number >= -0x1p63 && number < 0x1p63))
+        return false;
+    to = static_cast<int64_t>(number);
+    return static_cast<double>(to) == number;
+}
+bool IsWhole(lua_State* L, int i)
+{
+    const double number = lua_tonumber(L, i);
+    return number >= -kMostExact && number <= kMostExact && static_cast<double>(static_cast<int64_t>(number)) == number;
+}
+
+void PushWhole(lua_State* L, int64_t value)
+{
+    if (static_cast<double>(value) >= -kMostExact && static_cast<double>(value) <= kMostExact)
+        return lua_pushnumber(L, static_cast<double>(value));
+    lua_getfield(L, LUA_REGISTRYINDEX, "tessel.wide");
+    lua_pushnumber(L, static_cast<double>(value >> 32));
+    lua_pushnumber(L, static_cast<double>(value & 0xffffffff));
+    lua_call(L, 2, 1);
+}
+
+} // namespace
+
+#include "engine/lua/lua_machine.inc"
+
+namespace tessel {
+
+const LuaApi& LuaJit() { return s_Api; }
+
+} // namespace tessel

@@ -1,0 +1,331 @@
+// Everything runs in both machines.
+#include "engine/core/geometry.h"
+#include "engine/core/log.h"
+#include "engine/core/main_thread.h"
+#include "engine/lua/lua_state.h"
+
+#include <gmock/gmock.h>
+#include <thread>
+
+namespace tessel {
+namespace {
+
+using testing::HasSubstr;
+
+enum class Mood { Calm = 1, Angry = 2 };
+
+struct Counted { // alive ones are counted: an error must not jump over a destructor
+    Counted() { ++s_Alive; }
+    Counted(const Counted&) { ++s_Alive; }
+    ~Counted() { --s_Alive; }
+    inline static int s_Alive = 0;
+};
+
+struct Basket : std::enable_shared_from_this<Basket>, Counted {
+    explicit Basket(std::string owner) : m_Owner(std::move(owner)) {}
+    std::string m_Owner;
+    std::vector<std::string> m_Items;
+    int Count() const { return int(m_Items.size()); }
+};
+
+struct Building : Object {
+    int m_Floors = 1;
+    int AddFloors(int n) { return m_Floors += n; }
+};
+
+struct Shop : Building {
+    std::string Pick(int n) { return "int " + std::to_string(n); }
+    std::string Pick(const std::string& text) { return "text " + text; }
+    bool Validate(std::string& text, int& pos, int by)
+    {
+        text += "!";
+        pos += by;
+        return true;
+    }
+    int64_t Add(int64_t a, int64_t b) { return a + b; }
+    Vec3 GetPlace() const { return m_Place; }
+    void SetPlace(Vec3 place) { m_Place = place; }
+    std::shared_ptr<Basket> Take(const std::shared_ptr<Basket>& basket) { return m_Basket = basket; }
+    Basket* Look() { return m_Basket.get(); }
+    Building* Itself(Building* other) { return other == this ? other : nullptr; }
+    int Fail(int depth)
+    {
+        Counted here;
+        if (depth == 0)
+            throw std::invalid_argument("sold out");
+        return m_Next ? m_Next(depth - 1) : 0;
+    }
+    void Fire(int n) { m_OnSale(n); }
+    void Subscribe(Delegate<void(int)> handler) { m_OnSale.Add(std::move(handler)); }
+    void Unsubscribe(const Delegate<void(int)>& handler) { m_OnSale.Remove(handler); }
+    static int Total(std::vector<int> prices)
+    {
+        int total = 0;
+        for (int price : prices)
+            total += price;
+        return total;
+    }
+
+    Vec3 m_Place{1, 2, 3};
+    Mood m_Mood = Mood::Calm;
+    std::shared_ptr<Basket> m_Basket;
+    Delegate<int(int)> m_Next;
+    Event<int> m_OnSale;
+    inline static int s_Opened = 0;
+};
+
+class Lua : public testing::TestWithParam<const LuaApi* (*)()> {
+protected:
+    Lua()
+    {
+        DescribeGeometry();
+        DescribeSharedList<std::string>("TextList");
+        Describe<Object>("Object").Property("Name", &Object::GetName, &Object::SetName);
+        Describe<Building, Object>("Town.Building").Data("floors", &Building::m_Floors)
+            .Method("AddFloors", &Building::AddFloors).Constant("Most", 30);
+        Describe<Basket>("Town.Basket").New<std::string>().Data("owner", &Basket::m_Owner).Data("items", &Basket::m_Items)
+            .Method("Count", &Basket::Count);
+        Describe<Mood>("Mood").Constant("Calm", Mood::Calm).Constant("Angry", Mood::Angry);
+        Describe<Shop, Building>("Town.Shop").New<>()
+            .Method<std::string, Shop, int>("Pick", &Shop::Pick)
+            .Method<std::string, Shop, const std::string&>("Pick", &Shop::Pick)
+            .Method("Validate", &Shop::Validate).Method("Add", &Shop::Add).Method("Take", &Shop::Take)
+            .Method("Look", &Shop::Look).Method("Itself", &Shop::Itself).Method("Fail", &Shop::Fail)
+            .Method("Fire", &Shop::Fire).Method("Subscribe", &Shop::Subscribe).Method("Unsubscribe", &Shop::Unsubscribe)
+            .Property("Place", &Shop::GetPlace, &Shop::SetPlace).Data("mood", &Shop::m_Mood).Data("next", &Shop::m_Next)
+            .Static("Total", &Shop::Total).StaticData("Opened", &Shop::s_Opened);
+        m_Lua.emplace(*GetParam()());
+        m_Lua->ExportAll();
+        m_Lua->SetGlobal("shop", m_Shop);
+    }
+    ~Lua() override
+    {
+        m_Lua.reset();
+        DestroyNow(m_Shop);
+        Graveyard::EndOfFrame();
+        EXPECT_EQ(Counted::s_Alive, 0);
+    }
+    // The first result as text, or the error.
+    std::string Try(const std::string& code)
+    {
+        try {
+            List results = m_Lua->Run("local text = function(...) local all = {...} for i = 1, select('#', ...) do all[i] = "
+                                      "tostring(all[i]) end return table.concat(all, ' ') end\n" + code, "=test");
+            EXPECT_EQ(m_Lua->StackHeight(), 0);
+            return results.empty() ? "" : results[0].To<std::string>();
+        } catch (const ScriptError& error) {
+            m_Traceback = error.m_Traceback;
+            return error.what();
+        }
+    }
+
+    Shop* m_Shop = new Shop;
+    std::optional<LuaState> m_Lua;
+    std::string m_Traceback;
+};
+
+TEST_P(Lua, ScriptsUseDescribedClasses)
+{
+    struct Case { const char* code; const char* result; };
+    Value other = m_Lua->Run("other = Town.Shop.New() return other", "=test")[0];
+    for (auto& [code, result] : std::vector<Case>{
+             {"return text(shop:Pick(5), shop:Pick('5'), shop:Pick(5.7))", "int 5 text 5 int 5"},
+             {"return text(shop:Validate('hi', 4, 2))", "true hi! 6"},
+             {"return text(shop:AddFloors(2), shop.floors, Town.Shop.Most, shop.Most)", "3 3 30 30"},
+             {"shop.floors = 9 shop.mood = Mood.Angry return text(shop.floors, shop.mood, Mood.IntToEnum(1))", "9 2 1"},
+             {"Town.Shop.Opened = 4 return text(Town.Shop.Opened, Town.Shop.Total({1, 2, 3}))", "4 6"},
+             {"return text(shop:Itself(shop) == shop, shop:Itself(other))", "true nil"},
+             {"shop.Name = 'Corner' return text(shop, Vector3.New(1, 2, 3))", "Corner (Town.Shop) (1, 2, 3)"},
+             {"local v = shop.Place v.x = 7.5 return text(shop.Place, v, -v + Vector3.New(1, 1, 1) == Vector3.New(-6.5, -1, -2))",
+              "(1, 2, 3) (7.5, 2, 3) true"},
+             {"local b = Town.Basket.New('Ann') shop:Take(b).owner = 'Bob' return text(b.owner, shop:Look() == b)", "Bob true"},
+             {"local b = Town.Basket.New('Ann') b.items = {'x', 'y'} return text(b:Count(), #b.items, b.items[2])", "2 2 y"},
+             {"local l = TextList.New() l:Add('x') l:Add('y') local b = Town.Basket.New('A') b.items = l return text(b:Count())",
+              "2"},
+             {"return text(IsDestroyed(shop), IsDestroyed(nil), IsDestroyed(null))", "false true true"},
+             {"return shop.Floors", "test:2: Town.Shop has no member 'Floors'"},
+             {"return Town.Shop.Close()", "test:2: Town.Shop has no member 'Close'"},
+             {"shop.Floors = 1", "test:2: Town.Shop has no member 'Floors'"},
+             {"shop.floors = {}", "Town.Building.floors: does not take table"},
+             {"shop.Pick(5)", "Town.Shop.Pick: the first argument is no Town.Shop; is it called with ':'?"},
+             {"shop:Pick(shop)", "Town.Shop.Pick does not take (object)"}})
+        EXPECT_EQ(Try(code), result) << code;
+    DestroyNow(other.To<Shop*>());
+}
+
+TEST_P(Lua, WideIntegersStayExact)
+{
+    const int64_t wide = 0x0123'4567'89ab'cdef;
+    m_Lua->SetGlobal("wide", wide);
+    EXPECT_EQ(m_Lua->Global("wide").To<int64_t>(), wide);
+    List sums = m_Lua->Run("return shop:Add(wide, 1), shop:Add(-wide, -1), shop:Add(2, 3), wide == wide", "=test");
+    EXPECT_EQ(sums[0].To<int64_t>(), wide + 1);
+    EXPECT_EQ(sums[1].To<int64_t>(), -wide - 1);
+    EXPECT_EQ(sums[2].To<int64_t>(), 5);
+    EXPECT_TRUE(sums[3].To<bool>());
+}
+
+TEST_P(Lua, ErrorsCrossTheBorderBothWays)
+{
+    EXPECT_EQ(Try("return text(pcall(shop.Fail, shop, 0))"), "false sold out");
+    EXPECT_EQ(Try("shop:Fail(0)"), "sold out");
+    EXPECT_THAT(m_Traceback, HasSubstr("test:2:"));
+    EXPECT_EQ(Try("error({})"), "(the error is a table value)");
+    EXPECT_THAT(Try("return 1 +"), testing::StartsWith("test:2: unexpected symbol near"));
+
+    // Script → host → script → host…, and an error at the bottom.
+    m_Lua->Run("shop.next = function(depth) return shop:Fail(depth) end", "=test");
+    try {
+        m_Lua->Run("shop:Fail(20)", "=test");
+        FAIL();
+    } catch (const ScriptError& error) {
+        EXPECT_STREQ(error.what(), "sold out");
+        ASSERT_TRUE(error.m_Inner);
+        EXPECT_THROW(std::rethrow_exception(error.m_Inner), ScriptError);
+    }
+    EXPECT_EQ(Try("return text(pcall(shop.Fail, shop, 3))"), "false sold out");
+    EXPECT_THAT(Try("shop:Fail(1000000)"), HasSubstr("stack overflow"));
+    EXPECT_EQ(Counted::s_Alive, 0);
+}
+
+TEST_P(Lua, CoroutinesCallTheHostAndAreCalledBack)
+{
+    EXPECT_EQ(Try(R"(
+        local order = {}
+        shop:Subscribe(function(n) order[#order + 1] = n end)
+        local co = coroutine.wrap(function(n)
+            while n do shop:Fire(n) n = coroutine.yield(n * 2) end
+        end)
+        local sum = co(1) + co(2)
+        return text(sum, table.concat(order, ','), pcall(coroutine.wrap(function() shop:Fail(0) end)))
+    )"), "6 1,2 false sold out");
+}
+
+TEST_P(Lua, ScriptFunctionsAreEqualAsCallbacks)
+{
+    EXPECT_EQ(Try(R"(
+        sold = 0
+        local function on_sale(n) sold = sold + n end
+        shop:Subscribe(on_sale) shop:Subscribe(on_sale)
+        shop:Unsubscribe(on_sale)
+        shop:Fire(5)
+        shop:Unsubscribe(on_sale) shop:Unsubscribe(on_sale)
+        shop:Fire(5)
+        return text(sold)
+    )"), "5");
+}
+
+TEST_P(Lua, ReferencesDieWithTheMachine)
+{
+    m_Lua->Run("function f() return 1 end t = { a = 1 } shop.next = f shop:Subscribe(f) shop:Take(Town.Basket.New('Ann'))",
+               "=test");
+    Script function = m_Lua->Global("f").To<Script>(), table = m_Lua->Global("t").To<Script>();
+    EXPECT_EQ(function->Invoke<int>(), 1);
+    m_Lua.reset();
+    EXPECT_FALSE(function->Alive());
+    EXPECT_TRUE(Value(function).IsNone());
+    EXPECT_EQ(function->Invoke<int>(), 0);
+    EXPECT_TRUE(table->Get("a").IsNone());
+    table->Set("a", 2);
+    EXPECT_FALSE(m_Shop->m_Next);
+    m_Shop->Fire(1);
+    EXPECT_EQ(m_Shop->m_Basket->m_Owner, "Ann"); // shared with the dead script
+    m_Shop->m_Basket.reset();
+}
+
+TEST_P(Lua, AMachineMayEndInsideItsOwnCall)
+{
+    m_Lua->SetGlobal("stop", Callable(std::make_shared<const std::function<int(Stack&)>>([this](Stack&) {
+                         m_Lua.reset();
+                         return 0;
+                     })));
+    Script quit = m_Lua->Run("return function() stop() return 'still here' end", "=test")[0].To<Script>();
+    EXPECT_EQ(quit->Invoke<std::string>(), "still here");
+    EXPECT_FALSE(quit->Alive());
+}
+
+TEST_P(Lua, DestroyedObjectsAreNoneForScripts)
+{
+    auto* other = new Shop;
+    m_Lua->SetGlobal("other", other);
+    int shown = 0, gone = 0;
+    auto count = [&](int32_t, Object* object) { ++shown, gone += !object; };
+    m_Lua->Objects(count);
+    EXPECT_EQ(shown, 2);
+    DestroyNow(other);
+    EXPECT_EQ(Try("return text(IsDestroyed(other), shop:Itself(other), other)"), "true nil null");
+    EXPECT_EQ(Try("other:AddFloors(1)"), "Town.Building.AddFloors: the object is destroyed");
+    m_Lua->Objects(count);
+    EXPECT_EQ(gone, 1);
+    EXPECT_EQ(m_Lua->ForgetDestroyed(), 1);
+    EXPECT_EQ(m_Lua->ForgetDestroyed(), 0);
+}
+
+TEST_P(Lua, TablesAreReadAndWrittenFromOutside)
+{
+    Script table = m_Lua->NewTable();
+    table->Set("name", "x");
+    table->Set(1, List{1, Map()});
+    m_Lua->SetGlobal("space.inner", table);
+    EXPECT_EQ(Try("return text(space.inner.name, space.inner[1][1], type(space.inner[1][2]))"), "x 1 table");
+    EXPECT_THROW(table->Set(nullptr, 1), std::runtime_error);
+    int entries = 0;
+    table->Each([&](const Value& key, const Value&) {
+        table->Set(key.To<std::string>() + "2", 1); // a visitor may change the table
+        ++entries;
+    });
+    EXPECT_EQ(entries, 2);
+    Script child = m_Lua->Run("return setmetatable({}, { __index = function(_, key) return key .. '!' end })", "=test")[0]
+                       .To<Script>();
+    EXPECT_EQ(child->Get("inherited").To<std::string>(), "inherited!");
+    EXPECT_TRUE(m_Lua->Global("space.missing.deeper").IsNone());
+    EXPECT_EQ(m_Lua->StackHeight(), 0);
+}
+
+TEST_P(Lua, OtherThreadsMayDropReferencesButNotCall)
+{
+    m_Lua->Run("calls = 0 function f() calls = calls + 1 end", "=test");
+    Script function = m_Lua->Global("f").To<Script>();
+    MainThread::Adopt();
+    Log::s_Print = false;
+    std::thread([&] {
+        function->Invoke<void>();
+        function.reset();
+    }).join();
+    std::string logged;
+    Log::s_OnEntry = [&](const LogEntry& entry) { logged += entry.m_Text; };
+    Log::FirePending();
+    Log::s_OnEntry.Clear();
+    Log::s_Print = true;
+    EXPECT_EQ(logged, "Can't call lua function in bg thread");
+    m_Lua->Collect();
+    EXPECT_EQ(m_Lua->Global("calls").To<int>(), 0);
+}
+
+// Finalizers run inside any call that makes a value, where nobody could catch their error.
+TEST_P(Lua, FinalizersOfScriptsCannotRaise)
+{
+    m_Lua->Run("for i = 1, 100 do setmetatable({}, { __gc = function() error('from a finalizer') end }) end", "=test");
+    for (int i = 0; i < 2000; ++i)
+        m_Lua->SetGlobal("text", std::string(1000, 'x') + std::to_string(i));
+    m_Lua->Run("collectgarbage() collectgarbage()", "=test");
+}
+
+INSTANTIATE_TEST_SUITE_P(Machines, Lua,
+                         testing::Values([] { return &LuaJit(); }, [] { return &Lua53(); }),
+                         [](const auto& c) { return c.index ? "Lua53" : "LuaJit"; });
+
+TEST(LuaMachines, LiveInOneProcessAndShareFunctions)
+{
+    LuaState jit(LuaJit()), other(Lua53());
+    jit.Run("function double(n) return 2 * n, _VERSION end", "=jit");
+    other.SetGlobal("double", jit.Global("double"));
+    List results = other.Run("local n, version = double(21) return n, version, _VERSION", "=53");
+    EXPECT_EQ(results[0].To<int>(), 42);
+    EXPECT_EQ(results[1].To<std::string>(), "Lua 5.1");
+    EXPECT_EQ(results[2].To<std::string>(), "Lua 5.3");
+    EXPECT_THROW(other.SetGlobal("table", jit.NewTable()), std::runtime_error);
+}
+
+} // namespace
+} // namespace tessel
