@@ -37,16 +37,27 @@ Size SizeOfJpeg(std::string_view bytes)
     return {};
 }
 
+Texture* Shared(Ref<Texture>& texture, const char* name)
+{
+    if (!texture) {
+        texture = new Texture(4, 4);
+        texture->SetName(name);
+    }
+    return texture.Get();
+}
+
 } // namespace
 
 Texture* Texture::White()
 {
     static Ref<Texture> s_White;
-    if (!s_White) {
-        s_White = new Texture(4, 4);
-        s_White->SetName("White");
-    }
-    return s_White.Get();
+    return Shared(s_White, "White");
+}
+
+Texture* Texture::Black()
+{
+    static Ref<Texture> s_Black;
+    return Shared(s_Black, "Black");
 }
 
 bool Texture::LoadImage(std::string_view bytes)

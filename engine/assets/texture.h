@@ -19,6 +19,7 @@ public:
 
     explicit Texture(int width = 0, int height = 0) : m_Width(width), m_Height(height) {}
     static Texture* White(); // shared; what is drawn without a picture of its own
+    static Texture* Black(); // shared
 
     int GetWidth() const { return m_Width; }
     int GetHeight() const { return m_Height; }

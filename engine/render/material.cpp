@@ -2,7 +2,6 @@
 
 #include "engine/assets/assets.h"
 #include "engine/assets/data_asset.h"
-#include "engine/render/register.h"
 
 namespace tessel {
 
@@ -37,7 +36,7 @@ Value Material::Get(const std::string& name) const
     return value ? *value : Value();
 }
 
-void RegisterRender()
+void DescribeMaterials()
 {
     Describe<Shader, Asset>("Shader")
         .Static("Find", &Shader::Find)

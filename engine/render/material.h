@@ -40,4 +40,6 @@ private:
     Map m_Values;
 };
 
+void DescribeMaterials();
+
 } // namespace tessel

@@ -17,9 +17,8 @@ void Placement::SetAxes(const Placement& parent, Quat rotation, Vec3 scale)
 
 Matrix Placement::ToMatrix() const { return {Vec4(m_X, 0), Vec4(m_Y, 0), Vec4(m_Z, 0), Vec4(m_Origin, 1)}; }
 
-Placement Transform::Place() const
+Placement Transform::PlaceIn(const Placement& parent) const
 {
-    const Placement parent = m_Parent ? m_Parent->Place() : Placement();
     Placement own;
     own.m_Origin = parent.At(m_LocalPosition);
     own.SetAxes(parent, m_LocalRotation, m_LocalScale);

@@ -31,7 +31,7 @@ public:
 
     Vec3 GetPosition() const { return Place().m_Origin; }
     void SetPosition(Vec3 position);
-    Quat GetRotation() const;
+    virtual Quat GetRotation() const;
     void SetRotation(Quat rotation);
     Vec3 GetEuler() const { return ToEuler(GetRotation()); }
     void SetEuler(Vec3 degrees) { SetRotation(FromEuler(degrees)); }
@@ -43,7 +43,8 @@ public:
     Matrix GetWorldToLocal() const { return glm::inverse(GetLocalToWorld()); }
     Vec3 ToWorld(Vec3 point) const { return Place().At(point); }
     Vec3 ToLocal(Vec3 point) const { return Vec3(GetWorldToLocal() * Vec4(point, 1)); }
-    virtual Placement Place() const; // one walk to the root
+    Placement Place() const { return PlaceIn(m_Parent ? m_Parent->Place() : Placement()); } // one walk to the root
+    virtual Placement PlaceIn(const Placement& parent) const; // for those that walk down a tree
 
     Transform* GetParent() const { return m_Parent; }
     Transform* GetRoot();

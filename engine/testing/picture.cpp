@@ -1,0 +1,190 @@
+#include "engine/testing/picture.h"
+
+#include "engine/data/files.h"
+#include "engine/device/screen.h"
+#include "engine/scene/scene_object.h"
+#include "engine/testing/screen_rect.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+
+#include <cmath>
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include <png.h>
+
+namespace tessel {
+
+namespace {
+
+// One face for Latin texts in two weights, one for the rest. A missing font leaves its glyphs out.
+class Glyphs {
+public:
+    static Glyphs& Get()
+    {
+        static Glyphs s_Glyphs;
+        return s_Glyphs;
+    }
+    FT_Face FaceFor(char32_t code, bool bold) const
+    {
+        for (FT_Face face : {bold ? m_Bold : m_Plain, m_Plain, m_Wide})
+            if (face && FT_Get_Char_Index(face, code))
+                return face;
+        return nullptr;
+    }
+
+private:
+    Glyphs()
+    {
+        FT_Init_FreeType(&m_Library);
+        const std::string folder = "/usr/share/fonts/truetype/";
+        m_Plain = Open(folder + "dejavu/DejaVuSans.ttf");
+        m_Bold = Open(folder + "dejavu/DejaVuSans-Bold.ttf");
+        m_Wide = Open(folder + "droid/DroidSansFallbackFull.ttf");
+    }
+    ~Glyphs() { FT_Done_FreeType(m_Library); } // with its faces
+    FT_Face Open(const std::string& path) const
+    {
+        FT_Face face = nullptr;
+        return FT_New_Face(m_Library, path.c_str(), 0, &face) == 0 ? face : nullptr;
+    }
+
+    FT_Library m_Library = nullptr;
+    FT_Face m_Plain = nullptr, m_Bold = nullptr, m_Wide = nullptr;
+};
+
+struct PlacedGlyph {
+    FT_Face m_Face;
+    char32_t m_Code;
+    float m_X; // from the line's begin, in pixels
+};
+
+} // namespace
+
+class Painter {
+public:
+    explicit Painter(Picture& picture) : m_To(picture) {}
+
+    void Blend(int x, int y, const Color& color, float coverage) // y from the top
+    {
+        if (x < 0 || y < 0 || x >= m_To.m_Width || y >= m_To.m_Height)
+            return;
+        Color32& pixel = m_To.m_Pixels[size_t(y) * m_To.m_Width + x];
+        pixel = Lerp(Color(pixel), Color{color.r, color.g, color.b, 1}, Clamp01(color.a) * coverage);
+    }
+
+    // Edges are soft: a pixel counts as far as the rectangle covers it.
+    void Fill(const Rect& rect, const Color& color)
+    {
+        auto cover = [](float from, float to, int pixel) {
+            return std::max(0.0f, std::min(to, float(pixel + 1)) - std::max(from, float(pixel)));
+        };
+        const float top = float(m_To.m_Height) - rect.YMax(), bottom = float(m_To.m_Height) - rect.y;
+        const int left = std::max(0, int(std::floor(rect.x))),
+                  right = std::min(m_To.m_Width, int(std::ceil(rect.XMax())));
+        for (int y = std::max(0, int(std::floor(top))); y < std::min(m_To.m_Height, int(std::ceil(bottom))); ++y)
+            for (int x = left; x < right; ++x)
+                Blend(x, y, color, cover(rect.x, rect.XMax(), x) * cover(top, bottom, y));
+    }
+
+    void Write(const Text& text, const Rect& rect, float scale)
+    {
+        const auto lines = text.GetLines(text.GetWrap() ? rect.width / scale + 0.01f : 0);
+        const float size = float(text.GetFontSize()) * scale, height = size * Text::kLineHeight;
+        const int across = text.GetAlignment() % 3, down = text.GetAlignment() / 3;
+        float top = rect.YMax() - (rect.height - height * float(lines.size())) * float(down) / 2;
+        for (const TextLine& line : lines) {
+            const std::u16string_view part =
+                std::u16string_view(text.GetText()).substr(line.m_Begin, line.m_End - line.m_Begin);
+            const float width = line.m_Width * scale;
+            const float left = rect.x + (rect.width - width) * float(across) / 2;
+            WriteLine(part, text, size, {left, top - height, width, height}, across);
+            top -= height;
+        }
+    }
+
+private:
+    // Glyphs keep their natural widths, narrower than the measured ones or wider: the line is shrunk where it would not
+    // fit.
+    void WriteLine(std::u16string_view line, const Text& text, float size, const Rect& place, int across)
+    {
+        const float glyphSize = size * 0.88f, spacing = text.GetLetterSpacing() / 100 * size;
+        std::vector<PlacedGlyph> glyphs;
+        float width = 0;
+        for (size_t i = 0; i < line.size(); ++i) {
+            char32_t code = line[i];
+            if (code >= 0xD800 && code < 0xDC00 && i + 1 < line.size())
+                code = 0x10000 + ((code - 0xD800) << 10) + (line[++i] - 0xDC00);
+            FT_Face face = Glyphs::Get().FaceFor(code, text.GetBold());
+            if (!face)
+                continue;
+            FT_Set_Pixel_Sizes(face, 0, FT_UInt(std::lround(glyphSize)));
+            FT_Load_Char(face, code, FT_LOAD_NO_HINTING);
+            glyphs.push_back({face, code, width});
+            width += float(face->glyph->linearHoriAdvance) / 65536 + spacing;
+        }
+        width -= spacing;
+        const float squeeze = width > place.width ? place.width / width : 1;
+        const float left = place.x + (place.width - width * squeeze) * float(across) / 2;
+        const float baseline = float(m_To.m_Height) - place.y - place.height * 0.26f; // from the top
+        for (const PlacedGlyph& glyph : glyphs)
+            Draw(glyph, left + glyph.m_X * squeeze, baseline, glyphSize, squeeze, text.GetTint());
+    }
+
+    void Draw(const PlacedGlyph& glyph, float x, float baseline, float size, float squeeze, const Color& color)
+    {
+        FT_Set_Pixel_Sizes(glyph.m_Face, 0, FT_UInt(std::lround(size)));
+        if (FT_Load_Char(glyph.m_Face, glyph.m_Code, FT_LOAD_NO_HINTING) ||
+            glyph.m_Face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
+            return;
+        FT_GlyphSlot slot = glyph.m_Face->glyph;
+        FT_Matrix narrower = {FT_Fixed(squeeze * 65536), 0, 0, 65536};
+        FT_Outline_Transform(&slot->outline, &narrower);
+        FT_Outline_Translate(&slot->outline, FT_Pos((x - std::floor(x)) * 64), 0);
+        FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL);
+        const int left = int(std::floor(x)) + slot->bitmap_left, top = int(std::lround(baseline)) - slot->bitmap_top;
+        for (unsigned row = 0; row < slot->bitmap.rows; ++row)
+            for (unsigned column = 0; column < slot->bitmap.width; ++column)
+                if (const uint8_t gray = slot->bitmap.buffer[row * unsigned(slot->bitmap.pitch) + column])
+                    Blend(left + int(column), top + int(row), color, float(gray) / 255);
+    }
+
+    Picture& m_To;
+};
+
+Picture Picture::OfScreen()
+{
+    Picture picture(Screen::GetWidth(), Screen::GetHeight());
+    Painter painter(picture);
+    for (const DrawnGraphic& drawn : DrawnGraphics()) {
+        if (drawn.m_Camera && !drawn.m_Camera->Sees(drawn.m_Canvas->GetOwner()->GetLayer()))
+            continue;
+        const Rect rect = ScreenRect(drawn.m_Place, drawn.m_Camera);
+        if (auto* text = dynamic_cast<Text*>(drawn.m_Graphic))
+            painter.Write(*text, rect, drawn.m_Place.m_Size.y > 0 ? rect.height / drawn.m_Place.m_Size.y : 1);
+        else if (dynamic_cast<Image*>(drawn.m_Graphic) || dynamic_cast<RawImage*>(drawn.m_Graphic))
+            painter.Fill(rect, drawn.m_Graphic->GetTint());
+    }
+    return picture;
+}
+
+std::string Picture::Save(const std::string& path) const
+{
+    png_image image = {};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = png_uint_32(m_Width);
+    image.height = png_uint_32(m_Height);
+    image.format = PNG_FORMAT_RGBA;
+    png_alloc_size_t size = 0;
+    std::string bytes, reason;
+    if (png_image_write_to_memory(&image, nullptr, &size, 0, m_Pixels.data(), 0, nullptr)) {
+        bytes.resize(size);
+        if (png_image_write_to_memory(&image, bytes.data(), &size, 0, m_Pixels.data(), 0, nullptr)) {
+            bytes.resize(size);
+            return Files::WriteAtomic(path, bytes, &reason) ? "" : reason;
+        }
+    }
+    return image.message;
+}
+
+} // namespace tessel

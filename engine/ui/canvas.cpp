@@ -1,0 +1,150 @@
+#include "engine/ui/canvas.h"
+
+#include "engine/core/type.h"
+#include "engine/device/screen.h"
+#include "engine/scene/scene_object.h"
+#include "engine/scene/scenes.h"
+#include "engine/ui/graphic.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace tessel {
+
+namespace {
+
+constexpr float kDistance = 100; // of a canvas from its camera
+
+// Asked at every level of every walk: by exact class, which costs a comparison.
+Canvas* CanvasOn(const SceneObject& object)
+{
+    for (Component* component : object.Components())
+        if (&typeid(*component) == &typeid(Canvas))
+            return static_cast<Canvas*>(component);
+    return nullptr;
+}
+
+struct Entry {
+    std::tuple<bool, float, int, int> m_Order; // overlay, camera depth, sorting layer, sorting order
+    DrawnGraphic m_Drawn;
+};
+
+void Collect(const Transform& at, const Placement& parent, const Entry& outer, std::vector<Entry>& to)
+{
+    const SceneObject& object = *at.GetOwner();
+    if (!object.GetActive())
+        return;
+    Entry entry = outer;
+    entry.m_Drawn.m_Place = at.PlaceIn(parent);
+    if (Canvas* canvas = CanvasOn(object)) {
+        if (!canvas->IsRunning())
+            return;
+        auto& [overlay, depth, layer, order] = entry.m_Order;
+        if (!outer.m_Drawn.m_Canvas) {
+            Camera* camera = canvas->GetWorldCamera();
+            entry.m_Drawn.m_Camera = camera;
+            overlay = !camera;
+            depth = camera ? camera->GetDepth() : 0;
+        }
+        layer = canvas->GetSortingLayer() ? canvas->GetSortingLayer() : layer;
+        order = canvas->GetSortingOrder() ? canvas->GetSortingOrder() : order;
+        entry.m_Drawn.m_Canvas = canvas;
+    }
+    if (auto* rect = dynamic_cast<const UiTransform*>(&at); rect && rect->GetGraphic() && entry.m_Drawn.m_Canvas) {
+        entry.m_Drawn.m_Graphic = rect->GetGraphic();
+        to.push_back(entry);
+    }
+    for (int i = 0; i < at.ChildCount(); ++i)
+        Collect(*at.Child(i), entry.m_Drawn.m_Place, entry, to);
+}
+
+} // namespace
+
+Canvas* Canvas::GetRoot()
+{
+    Canvas* root = this;
+    for (Transform* at = GetTransform(); at; at = at->GetParent())
+        if (Canvas* canvas = CanvasOn(*at->GetOwner()))
+            root = canvas;
+    return root;
+}
+
+const Canvas* Canvas::RootAt(const SceneObject& object)
+{
+    Canvas* canvas = CanvasOn(object);
+    return canvas && canvas->GetRoot() == canvas ? canvas : nullptr;
+}
+
+Quat Canvas::GetRootRotation() const
+{
+    const Camera* camera = GetWorldCamera();
+    return camera ? camera->GetTransform()->GetRotation() : Quat(1, 0, 0, 0);
+}
+
+Placement Canvas::PlaceRoot() const
+{
+    const Vec2 pixels(Screen::GetWidth(), Screen::GetHeight());
+    const float scale = m_ReferenceSize.x > 0 && m_ReferenceSize.y > 0
+                            ? std::min(pixels.x / m_ReferenceSize.x, pixels.y / m_ReferenceSize.y)
+                            : 1;
+    Placement own;
+    own.m_Size = pixels / scale;
+    float unit = scale; // of the canvas, in world units
+    if (const Camera* camera = GetWorldCamera()) {
+        const float height = camera->GetOrthographic()
+                                 ? 2 * camera->GetOrthographicSize()
+                                 : 2 * kDistance * std::tan(glm::radians(camera->GetFieldOfView()) / 2);
+        unit = height / own.m_Size.y;
+        own.m_Origin = camera->GetTransform()->GetPosition() + camera->GetTransform()->GetForward() * kDistance;
+    } else {
+        own.m_Origin = Vec3(pixels / 2.0f, 0);
+    }
+    own.SetAxes(Placement(), GetRootRotation(), Vec3(unit));
+    return own;
+}
+
+std::optional<Vec3> ScreenToWorld(const Placement& rect, Vec2 screen, const Camera* camera)
+{
+    const Ray ray = camera ? camera->ScreenRay(screen) : Ray{Vec3(screen, -1), Vec3(0, 0, 1)};
+    const Vec3 normal = glm::cross(rect.m_X, rect.m_Y);
+    const float towards = glm::dot(normal, ray.m_Direction);
+    if (towards == 0)
+        return std::nullopt;
+    const float distance = glm::dot(normal, rect.m_Origin - ray.m_Origin) / towards;
+    return distance >= 0 ? std::optional(ray.At(distance)) : std::nullopt;
+}
+
+std::optional<Vec2> ScreenToLocal(const Placement& rect, Vec2 screen, const Camera* camera)
+{
+    auto point = ScreenToWorld(rect, screen, camera);
+    if (!point)
+        return std::nullopt;
+    const Vec3 way = *point - rect.m_Origin;
+    return Vec2(glm::dot(way, rect.m_X) / glm::dot(rect.m_X, rect.m_X),
+                glm::dot(way, rect.m_Y) / glm::dot(rect.m_Y, rect.m_Y));
+}
+
+std::vector<DrawnGraphic> DrawnGraphics()
+{
+    std::vector<Entry> entries;
+    const Entry none{{false, 0, 0, 0}, {nullptr, {}, nullptr, nullptr}};
+    for (SceneObject* root : Scenes::Roots())
+        Collect(*root->GetTransform(), Placement(), none, entries);
+    std::stable_sort(entries.begin(), entries.end(), [](auto& a, auto& b) { return a.m_Order < b.m_Order; });
+    std::vector<DrawnGraphic> drawn;
+    for (Entry& entry : entries)
+        drawn.push_back(entry.m_Drawn);
+    return drawn;
+}
+
+void DescribeCanvas()
+{
+    Describe<Canvas, Component>("Canvas")
+        .Stored("WorldCamera", &Canvas::GetWorldCamera, &Canvas::SetWorldCamera)
+        .Stored("ReferenceSize", &Canvas::GetReferenceSize, &Canvas::SetReferenceSize)
+        .Stored("SortingLayer", &Canvas::GetSortingLayer, &Canvas::SetSortingLayer)
+        .Stored("SortingOrder", &Canvas::GetSortingOrder, &Canvas::SetSortingOrder);
+    Describe<Raycaster, Component>("Raycaster");
+}
+
+} // namespace tessel

@@ -1,0 +1,52 @@
+// A canvas is the sheet that graphics below it are drawn on and hit on. It is an overlay in pixels while it has no
+// camera, else it stands 100 units before its camera and fills its view.
+#pragma once
+#include "engine/render/camera.h"
+#include "engine/ui/ui_transform.h"
+
+#include <optional>
+
+namespace tessel {
+
+class Canvas : public Component {
+    REFERENCE(Camera, WorldCamera)
+    PROPERTY(Vec2, ReferenceSize, 0) // units across the screen, at least: the smaller scale counts; 0: pixels
+    PROPERTY(int, SortingLayer, 0)
+    PROPERTY(int, SortingOrder, 0) // a canvas inside another one takes over its values as long as it has 0 itself
+
+public:
+    Canvas* GetRoot(); // the outermost one above it, or itself
+
+    // The root canvas on this very object, or none. A root canvas places itself, whatever its parents.
+    static const Canvas* RootAt(const SceneObject& object);
+    Placement PlaceRoot() const;
+    Quat GetRootRotation() const;
+};
+
+// Only a canvas with a running raycaster on its object takes hits.
+class Raycaster : public Component {};
+
+// A component that may refuse the hits on its object and on everything below it, canvases included.
+struct IHitFilter {
+    virtual ~IHitFilter() = default;
+    virtual bool IsHitValid(Vec2 screen, Camera* camera) = 0;
+};
+
+// Where a point of the screen lies on a rectangle's plane, seen through a camera, or as on an overlay without one.
+std::optional<Vec3> ScreenToWorld(const Placement& rect, Vec2 screen, const Camera* camera);
+std::optional<Vec2> ScreenToLocal(const Placement& rect, Vec2 screen, const Camera* camera);
+
+// A running graphic where it stands.
+struct DrawnGraphic {
+    Graphic* m_Graphic;
+    Placement m_Place;
+    Canvas* m_Canvas; // the nearest one
+    Camera* m_Camera; // of its root; none: overlay
+};
+// All on canvases, back to front: cameras by depth, then overlays; in each by sorting layer, order and place in the
+// tree.
+std::vector<DrawnGraphic> DrawnGraphics();
+
+void DescribeCanvas();
+
+} // namespace tessel

@@ -1,0 +1,13 @@
+#include "engine/ui/image.h"
+
+#include "engine/core/type.h"
+
+namespace tessel {
+
+void DescribeImages()
+{
+    Describe<Image, Graphic>("Image");
+    Describe<RawImage, Graphic>("RawImage").Stored("Texture", &RawImage::GetTexture, &RawImage::SetTexture);
+}
+
+} // namespace tessel

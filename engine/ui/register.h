@@ -1,0 +1,7 @@
+#pragma once
+
+namespace tessel {
+
+void RegisterUi(); // once after Engine::Start
+
+} // namespace tessel

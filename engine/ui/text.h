@@ -1,0 +1,38 @@
+// Text on a canvas, measured in one fixed way, so that every machine breaks it alike: a unit below 128 is half as wide
+// as the font size, any other one as wide, rounded up; a line is 1.2 times as high. Units are those of UTF-16.
+#pragma once
+#include "engine/ui/graphic.h"
+
+#include <string>
+
+namespace tessel {
+
+struct TextLine {
+    size_t m_Begin, m_End; // in the text, without the blanks at which the line was broken
+    float m_Width;
+};
+
+class Text : public Graphic {
+    PROPERTY(int, FontSize, 14)
+    PROPERTY(bool, Bold, false)
+    PROPERTY(int, Alignment, 0)       // 0 upper left, 1 upper centre … 8 lower right
+    PROPERTY(float, LetterSpacing, 0) // behind each unit but the last of a line, in hundredths of the font size
+    PROPERTY(bool, Wrap, true)        // at the rectangle's width: behind U+0020 and wide units, never at U+00A0
+
+public:
+    static constexpr float kLineHeight = 1.2f;
+
+    virtual const std::u16string& GetText() const { return m_Text; }
+    virtual void SetText(std::u16string text) { m_Text = std::move(text); }
+
+    std::vector<TextLine> GetLines(float width) const; // 0: broken at line feeds only
+    float GetPreferredWidth() const;                   // unbroken
+    float GetPreferredHeight() const;                  // at the present width
+
+protected:
+    std::u16string m_Text;
+};
+
+void DescribeText();
+
+} // namespace tessel
