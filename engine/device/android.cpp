@@ -2,6 +2,7 @@
 
 #include "engine/core/log.h"
 #include "engine/data/json.h"
+#include "engine/device/android_answers.h"
 #include "engine/device/facts.h"
 
 #include <map>
@@ -12,45 +13,70 @@
 namespace tessel {
 
 namespace {
-constexpr const char* kActivity = "Activity";
+std::mutex s_Lock; // guards the three below
 std::map<std::string, Android::Answer> s_Answers;
-std::mutex s_ThreadsLock;
-std::vector<std::thread> s_Threads; // guarded by s_ThreadsLock
+std::vector<std::string> s_Calls;
+std::vector<std::thread> s_Threads;
 
-Value Ask(const std::string& className, const std::string& member, const List& arguments)
-{
-    const std::string name = className + "." + member;
-    if (Android::s_Calls.size() >= 1000)
-        Android::s_Calls.erase(Android::s_Calls.begin(), Android::s_Calls.begin() + 500);
-    Android::s_Calls.push_back(name + Json::Write(arguments));
-    if (auto answer = s_Answers.find(name); answer != s_Answers.end())
-        return answer->second(arguments);
-    auto& facts = Facts::Now().Android;
-    if (auto fact = facts.find(name); fact != facts.end())
-        return fact->second;
-    throw std::runtime_error("the platform has no " + name);
-}
+thread_local const List* s_Self = nullptr;
 } // namespace
 
-JavaObject::JavaObject(std::string className, List arguments) : m_Class(std::move(className))
+JavaObject::JavaObject(std::string className, List arguments)
+    : m_Class(std::move(className)), m_Made(std::move(arguments))
 {
-    if (s_Answers.contains(m_Class + ".new"))
-        Ask(m_Class, "new", arguments);
 }
 
 JavaObject JavaObject::Class(std::string name)
 {
-    JavaObject object;
-    object.m_Class = std::move(name);
-    return object;
+    return JavaObject(std::move(name));
 }
 
-Value JavaObject::Call(const std::string& method, List arguments) const { return Ask(m_Class, method, arguments); }
-Value JavaObject::Get(const std::string& field) const { return Ask(m_Class, field, {}); }
+Value JavaObject::Ask(const std::string& member, const List& arguments) const
+{
+    const std::string name = m_Class + "." + member;
+    Android::Answer answer;
+    {
+        std::lock_guard lock(s_Lock);
+        if (s_Calls.size() >= 1000)
+            s_Calls.erase(s_Calls.begin(), s_Calls.begin() + 500);
+        s_Calls.push_back(name + Json::Write(arguments));
+        if (auto found = s_Answers.find(name); found != s_Answers.end())
+            answer = found->second;
+    }
+    if (!answer) {
+        if (const Value* fact = Facts::Now().Android.Find(name))
+            return *fact;
+        auto ready = ReadyAnswers().find(name);
+        if (ready == ReadyAnswers().end())
+            throw std::runtime_error("the platform has no " + name);
+        answer = ready->second;
+    }
+    struct Restore {
+        ~Restore() { s_Self = m_Before; }
+        const List* m_Before = s_Self; // an answer may ask another object
+    } restore;
+    s_Self = &m_Made;
+    return answer(arguments);
+}
+
+Value JavaObject::Call(const std::string& method, List arguments) const
+{
+    return Ask(method, arguments);
+}
+Value JavaObject::Get(const std::string& field) const
+{
+    return Ask(field, {});
+}
+JavaObject::operator Value() const
+{
+    return Record{TypeOf<JavaObject>(), std::make_shared<JavaObject>(*this)};
+}
 
 void JavaProxy::CallFromPlatform(std::string method, List arguments) const
 {
-    std::lock_guard lock(s_ThreadsLock);
+    if (!m_Handler)
+        return;
+    std::lock_guard lock(s_Lock);
     s_Threads.emplace_back([handler = m_Handler, method = std::move(method), arguments = std::move(arguments)] {
         try {
             (*handler)(method, arguments);
@@ -60,28 +86,61 @@ void JavaProxy::CallFromPlatform(std::string method, List arguments) const
     });
 }
 
-JavaProxy::operator Value() const { return Record{TypeOf<JavaProxy>(), std::make_shared<JavaProxy>(*this)}; }
+JavaProxy::operator Value() const
+{
+    return Record{TypeOf<JavaProxy>(), std::make_shared<JavaProxy>(*this)};
+}
 
-JavaObject Android::CurrentActivity() { return JavaObject::Class(kActivity); }
+JavaObject Android::CurrentActivity()
+{
+    return JavaObject::Class("Activity");
+}
 
-void Android::SetAnswer(const std::string& classAndMember, Answer answer) { s_Answers[classAndMember] = std::move(answer); }
+void Android::SetAnswer(const std::string& classAndMember, Answer answer)
+{
+    std::lock_guard lock(s_Lock);
+    s_Answers[classAndMember] = std::move(answer);
+}
+
+const List& Android::Self()
+{
+    return *s_Self;
+}
+
+std::vector<std::string> Android::GetCalls()
+{
+    std::lock_guard lock(s_Lock);
+    return s_Calls;
+}
 
 void Android::Reset()
 {
     JoinThreads();
+    ForgetListeners();
+    std::lock_guard lock(s_Lock);
     s_Calls.clear();
     s_Answers.clear();
 }
 
 void Android::JoinThreads()
 {
-    std::vector<std::thread> threads;
-    {
-        std::lock_guard lock(s_ThreadsLock);
-        threads.swap(s_Threads);
+    while (true) { // one of them may have started another
+        std::vector<std::thread> threads;
+        {
+            std::lock_guard lock(s_Lock);
+            threads.swap(s_Threads);
+        }
+        if (threads.empty())
+            return;
+        for (auto& thread : threads)
+            thread.join();
     }
-    for (auto& thread : threads)
-        thread.join();
+}
+
+void DescribeAndroid()
+{
+    Describe<JavaObject>("JavaObject");
+    Describe<JavaProxy>("JavaProxy");
 }
 
 } // namespace tessel

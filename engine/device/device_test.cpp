@@ -21,6 +21,7 @@ protected:
     {
         DescribeGeometry();
         DescribeFacts();
+        DescribeAndroid();
         Facts::Reset();
     }
     ~Device() override { Files::DeleteFolder(m_Folder); }
@@ -105,6 +106,35 @@ TEST_F(Device, PlatformServicesAnswerAsScripted)
     proxy.CallFromPlatform("OnDone", {"!"});
     Android::JoinThreads();
     EXPECT_EQ(got, "OnDone!");
+}
+
+TEST_F(Device, UnscriptedPlatformServicesAnswerFromFactsAndFolders)
+{
+    Android::Reset();
+    const JavaObject version = JavaObject::Class("android.os.Build$VERSION");
+    EXPECT_EQ(version.Get("SDK_INT").To<int>(), 31);
+    Facts::Set("Android", Map());
+    Facts::Now().Android["android.os.Build$VERSION.SDK_INT"] = 17;
+    EXPECT_EQ(version.Get("SDK_INT").To<int>(), 17);
+
+    // Each object answers for what it was made with.
+    JavaObject data("android.os.StatFs", {"/data"}), system("android.os.StatFs", {"/system"});
+    EXPECT_GT(data.Call("getBlockCountLong").To<int64_t>(), system.Call("getBlockCountLong").To<int64_t>());
+
+    std::string heard;
+    JavaProxy listener("Listener", [&](const std::string& method, const List&) { return heard += method + " ", Value(); });
+    Application::SetPaths(m_Folder + "/app", m_Folder);
+    const JavaObject activity = Android::CurrentActivity();
+    EXPECT_FALSE(activity.Call("InitOBBMount", {listener}).To<bool>());
+    const std::string file = m_Folder + "/app.main/01/01ab@x";
+    Files::WriteAtomic(m_Folder + "/app.main/AssetDataInfo", "");
+    Files::WriteAtomic(file, "x");
+    EXPECT_TRUE(activity.Call("InitOBBMount", {listener}).To<bool>());
+    EXPECT_EQ(activity.Call("GetAssetOBBAccessPath", {"01ab@x"}).To<std::string>(), file);
+    EXPECT_EQ(activity.Call("GetAssetOBBAccessPath", {"../x"}).To<std::string>(), "");
+    Android::JoinThreads();
+    EXPECT_NE(heard.find("OnMountError"), std::string::npos);
+    EXPECT_NE(heard.find("OnFinishMount"), std::string::npos);
 }
 
 TEST_F(Device, PathsFollowThePhonesRules)

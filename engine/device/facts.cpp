@@ -104,7 +104,7 @@ void DescribeFacts()
         FACT(SystemFacts, ProcessorCount) FACT(SystemFacts, MemoryMb) FACT(SystemFacts, GraphicsMemoryMb)
         FACT(SystemFacts, GraphicsId) FACT(SystemFacts, GraphicsVendorId) FACT(SystemFacts, ShaderLevel)
         FACT(SystemFacts, RenderTargets) FACT(SystemFacts, NavigationAgents) FACT(SystemFacts, Battery)
-        FACT(SystemFacts, Instancing) FACT(SystemFacts, MotionVectors) FACT(SystemFacts, ImageEffects)
+        FACT(SystemFacts, Instancing) FACT(SystemFacts, MotionVectors) FACT(SystemFacts, ImageEffects) FACT(SystemFacts, Accelerometer)
         FACT(SystemFacts, FreeDiskSpace) FACT(SystemFacts, TextureFormats) FACT(SystemFacts, ReadPixelsMs);
     Describe<SceneFacts>("SceneFacts") FACT(SceneFacts, Layers) FACT(SceneFacts, SortingLayers);
     Describe<Facts>("Facts")

@@ -38,7 +38,7 @@ struct SystemFacts {
     int ShaderLevel = 45, RenderTargets = 8;
     std::vector<int> NavigationAgents;
     float Battery = 0.8f; // 0…1, negative: unknown
-    bool Instancing = true, MotionVectors = true, ImageEffects = true;
+    bool Instancing = true, MotionVectors = true, ImageEffects = true, Accelerometer = true;
     int64_t FreeDiskSpace = -1; // negative: that of the storage folder on this host
     std::vector<int> TextureFormats; // supported; empty: all
     float ReadPixelsMs = 0;          // what a read-back from the GPU takes
@@ -54,7 +54,7 @@ struct Facts {
     ScreenFacts Screen;
     SystemFacts SystemInfo;
     SceneFacts Scene;
-    std::map<std::string, std::string> Android; // answers of platform services by "class.member"
+    Map Android; // answers of platform services by "class.member"
 
     static Facts& Now();
     static void Reset();

@@ -30,6 +30,7 @@ float SystemInfo::GetBattery() { return Now().Battery; }
 bool SystemInfo::GetInstancing() { return Now().Instancing; }
 bool SystemInfo::GetMotionVectors() { return Now().MotionVectors; }
 bool SystemInfo::GetImageEffects() { return Now().ImageEffects; }
+bool SystemInfo::GetAccelerometer() { return Now().Accelerometer; }
 
 int64_t SystemInfo::GetFreeDiskSpace()
 {

@@ -15,7 +15,7 @@ struct SystemInfo {
     static int GetShaderLevel(), GetRenderTargets();
     static std::vector<int> GetNavigationAgents();
     static float GetBattery(); // 0…1, negative: unknown
-    static bool GetInstancing(), GetMotionVectors(), GetImageEffects();
+    static bool GetInstancing(), GetMotionVectors(), GetImageEffects(), GetAccelerometer();
     static int64_t GetFreeDiskSpace(); // bytes, in the storage folder
     static bool Supports(TextureFormat format);
 };

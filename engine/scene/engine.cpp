@@ -39,6 +39,7 @@ std::string Engine::Start(const EngineOptions& options)
     MainThread::Adopt();
     DescribeGeometry();
     DescribeFacts();
+    DescribeAndroid();
     DescribeSceneObjects();
     Facts::Reset();
     if (!options.m_FactsFile.empty())
@@ -95,6 +96,7 @@ int Engine::Stop()
         function();
     Graveyard::EndOfFrame();
     // Foreign threads end before what they answer to is gone.
+    Android::ForgetListeners();
     Android::JoinThreads();
     StopBackground();
     MainThread::DropPosted();

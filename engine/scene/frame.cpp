@@ -2,6 +2,7 @@
 
 #include "engine/core/log.h"
 #include "engine/core/main_thread.h"
+#include "engine/device/android.h"
 #include "engine/device/facts.h"
 #include "engine/device/input.h"
 #include "engine/device/preferences.h"
@@ -135,6 +136,8 @@ void Frame::RunRoutines(bool atEndOfFrame)
 void Frame::TakeDeviceEvents()
 {
     for (auto& event : Facts::TakeDue(Time::SinceStart())) {
+        if (event.Set.Find("Screen.Width") || event.Set.Find("Screen.Height"))
+            Android::ReportDisplay();
         if (event.Focus)
             Call(Component::Focus, *event.Focus);
         if (event.Pause && *event.Pause != s_Paused) {

@@ -73,6 +73,8 @@ std::string DebugHelper::GetLocalLogFolder()
     return storage.empty() ? "" : storage + "logs/";
 }
 
+bool DebugHelper::HasInited() { return s_Inited; }
+
 void DebugHelper::InitLogWrapper(const std::string& levelText)
 {
     if (s_Inited) {

@@ -9,6 +9,7 @@
 struct DebugHelper {
     // A level name in any letter case, or its number. Works once: the configuration may have done it before the boot component.
     static void InitLogWrapper(const std::string& levelText);
+    static bool HasInited();
     static std::string GetLocalLogFolder(); // "…/logs/", empty while no storage is known
 
     // What lies above this folder and is filled from there; each may be none.

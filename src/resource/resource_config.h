@@ -1,19 +1,10 @@
 // Settings of the resource system: folders, names, budgets per frame and switches. Folders have no closing separator.
 #pragma once
-#include <cstdint>
-#include <string>
+#include "src/app/storage_config.h" // the product's folder, the manual folder, the package's inside, the cipher key
 
-#ifndef NALVORA_LUA_KEY
-#define NALVORA_LUA_KEY 0x5eb1c7a4u // cmake -DNALVORA_LUA_KEY=…; the packing tool must be built with the same one
-#endif
-
-struct ResourceConfig {
+struct ResourceConfig : StorageConfig {
     // Shader and font bundles that many others lean on.
     inline static std::string s_ShaderABName = "k4v_shader", s_FontABName = "k4v_ttf.bundle";
-    inline static std::string s_ProductName = "K4V_Mobile"; // the folder below the platform's folders
-
-    // Passed with every call of the cipher. Never in a log.
-    inline static uint32_t s_LuaKey = NALVORA_LUA_KEY;
 
     static constexpr const char* s_Plat = "/Android"; // platform folder of the content server
     static constexpr const char *s_ManifestName = "manifest", *s_ManifestTmp = "manifest.tmp", *s_StreamName = "streamlist";
@@ -34,10 +25,7 @@ struct ResourceConfig {
     inline static bool s_LoaderLogSwitch = false;     // a log line for each step of a load
     inline static bool s_SpeedStatistics = true;      // measure loads and start-up
 
-    static std::string ABPath();              // the download folder
-    static std::string ManualPath();          // files put there by hand, which go before all others
-    static std::string StreamListPath();      // the folder of the package's list of files
-    static std::string StreamingAssetsPath(); // inside the application package
+    static std::string ABPath() { return StreamListPath() + "/abs"; } // the download folder
     static std::string ManifestPath() { return ABPath() + "/" + s_ManifestName; }
     static std::string ManifestTmpPath() { return ABPath() + "/" + s_ManifestTmp; }
     static std::string LuaConfigBytesDir(); // the makers' compiled configuration scripts
