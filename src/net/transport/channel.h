@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/core/delegate.h"
 #include "src/base/disposable.h"
+#include "src/net/transport/net_addr_helper.h"
 
 #include <unordered_map>
 
@@ -49,6 +50,7 @@ public:
     std::shared_ptr<AChannel> GetChannel(int64_t id) const;
     void DelChannel(int64_t id); // disposes it
     virtual void Update() {}     // once a pass
+    virtual IPEndPoint LocalEndPoint() const = 0; // of a listening service
     void Dispose() override;     // with all its channels
 
 protected:

@@ -25,4 +25,6 @@ struct NetAddrInfo {
     NetworkProtocol protocol;
 };
 
+void DescribeNetAddrInfo();
+
 } // namespace BaseUtil

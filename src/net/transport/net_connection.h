@@ -7,10 +7,10 @@
 // A handler that hands its event to another thread passes Attempt() along: when IsCurrent() then says no, the owner has
 // disconnected since, and the event is about a connection that it has left already.
 #pragma once
+#include "src/base/disposable.h"
 #include "src/base/time_helper.h"
 #include "src/net/transport/net_context.h"
 #include "src/net/transport/net_packet.h"
-#include "src/base/disposable.h"
 
 namespace BaseUtil {
 
@@ -68,11 +68,11 @@ protected:
 
 private:
     void Update(const tick_t& curTick);
-    void HandleEnd(bool wasConnecting, const std::string& reason);
 
     std::atomic<ConnState> m_State = ConnState::Disconnected; // written on the network thread
     std::atomic<uint32_t> m_AskedAttempt = 0;                 // Disconnect calls so far
     uint32_t m_Attempt = 0;                                   // of them those carried out
+    bool m_ConnectAgain = false;
     tick_t m_StartConnTick, m_LastAliveTick, m_LastSendTick, m_LastRecvTick;
     NetBuffer m_SendData; // packets are written here
     tessel::Delegate<void(const tick_t&)> m_Update; // in the thread's pass from Init to Dispose; keeps this alive

@@ -9,17 +9,19 @@ namespace BaseUtil {
 class AService;
 class NetStatistics;
 class NetThreadSync;
+struct IPEndPoint;
 struct NetworkCfgInfoDc;
 
-// The connecting form of a transport's service; none for a protocol that does not exist.
-std::unique_ptr<AService> MakeService(NetThreadSync& thread, NetworkProtocol protocol);
+// The service of a transport, none for a protocol that does not exist. With an end point it accepts connections there, and
+// throws when it cannot; else it makes them.
+std::shared_ptr<AService> MakeService(NetThreadSync& thread, NetworkProtocol protocol, const IPEndPoint* listenAt = nullptr);
 
 struct NetContext {
     NetThreadSync& NTSync;
     NetStatistics& Stat;
     // The record of the moment, asked for at every check on the network thread: a new one acts from the next pass on.
     std::function<std::shared_ptr<const NetworkCfgInfoDc>()> CfgInfo;
-    std::function<std::unique_ptr<AService>(NetThreadSync&, NetworkProtocol)> ServiceMaker = MakeService;
+    std::function<std::shared_ptr<AService>(NetThreadSync&, NetworkProtocol, const IPEndPoint*)> ServiceMaker = MakeService;
     int32_t MaxFrameSize = 16 << 20; // a peer that announces a larger one is cut off
 };
 

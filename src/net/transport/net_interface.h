@@ -39,7 +39,7 @@ public:
     tessel::Event<NetSession&, const std::string&> ErrorCallback; // with the reason
     tessel::Event<NetSession&> ConnectDoneCallback;
     tessel::Event<NetSession&, const uint8_t*, int32_t> RecvDoneCallback;
-    tessel::Event<NetSession&> AcceptDoneCallback; // a listening one has a new session, not started yet
+    tessel::Event<NetSession&> AcceptDoneCallback; // of a listening one: a new session, not started yet
 
     std::shared_ptr<NetSession> AddSession(const std::string& address); // "host:port"; Start() it
     std::shared_ptr<NetSession> GetSession(int64_t id) const;
@@ -48,13 +48,13 @@ public:
     void Dispose(); // all sessions, then the service
 
     const NetContext& Context() const { return m_Context; }
-    AService* Service() const { return m_Service.get(); }
+    AService& Service() const { return *m_Service; }
 
 private:
     std::shared_ptr<NetSession> AddSession(std::shared_ptr<AChannel> channel);
 
     const NetContext& m_Context;
-    std::unique_ptr<AService> m_Service;
+    std::shared_ptr<AService> m_Service;
     std::map<int64_t, std::shared_ptr<NetSession>> m_Sessions;
 };
 

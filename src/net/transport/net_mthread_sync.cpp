@@ -8,8 +8,9 @@ namespace BaseUtil {
 
 void NetMThreadSync::Post(std::function<void()> action, std::source_location from)
 {
-    LogNet::Trace([&] {
-        return tessel::ClassName(typeid(*this)) + ".Post method " + Invoked::Mod(from) + ", from " + Invoked::Cls(from);
+    LogNet::Trace([&] { // built only when written: this is on every message's way
+        return tessel::Format("{0}.Post method {1}, from {2}", tessel::ClassName(typeid(*this)), Invoked::Mod(from),
+                              Invoked::Cls(from));
     });
     if (IsMainThread())
         return action();

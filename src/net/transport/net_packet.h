@@ -1,5 +1,6 @@
 // Anything that a connection can carry, and the two steps between such an object and a buffer.
 #pragma once
+#include "src/net/transport/log_net.h"
 #include "src/net/transport/net_in_stream.h"
 #include "src/net/transport/net_out_stream.h"
 
@@ -17,6 +18,21 @@ public:
 struct NetPacket {
     static bool Pack2Data(const INetPacket& pack, NetBuffer& data); // the buffer then holds this packet only
     static bool Data2Pack(NetBuffer& data, INetPacket& pack);       // read from the buffer's start
+
+    // How packets keep their word: `work` reads or writes, and answers whether it could.
+    template <class F>
+    static bool Try(NetStreamBase& stream, const char* what, const F& work)
+    {
+        const int32_t begin = stream.Offset();
+        try {
+            if (work())
+                return true;
+        } catch (const std::exception& error) {
+            LogNet::Error("{0} exception {1}", what, error.what());
+        }
+        stream.SetOffset(begin);
+        return false;
+    }
 };
 
 } // namespace BaseUtil

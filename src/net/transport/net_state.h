@@ -13,4 +13,6 @@ struct NetState {
     static bool UseLocalArea() { return Way() == WayType::LocalArea; }
 };
 
+void DescribeNetState();
+
 } // namespace BaseUtil

@@ -43,7 +43,7 @@ void NetThreadSync::Init()
         return;
     if (m_Thread.joinable())
         m_Thread.join();
-    LogNet::Trace([] { return Name() + ".Init"; });
+    LogNet::Trace("{0}.Init", Name());
     m_Running = true;
     m_Thread = std::thread([this] {
         m_ThreadId = std::this_thread::get_id();
@@ -57,7 +57,7 @@ void NetThreadSync::Reset()
 {
     if (m_Running)
         Post([this] {
-            LogNet::Trace([] { return Name() + ".Reset"; });
+            LogNet::Trace("{0}.Reset", Name());
             m_Running = false;
         });
     if (m_Thread.joinable() && !IsNetThread())
@@ -96,11 +96,11 @@ void NetThreadSync::Run()
     while (m_Running) {
         Pass(kLongestWait);
         if (TimeHelper::Elapsed(lastShow) >= MaxWaitTick4Show()) {
-            LogNet::Trace([] { return Name() + ".Update"; });
+            LogNet::Trace("{0}.Update", Name());
             lastShow = tick_t(true);
         }
     }
-    LogNet::Trace([&] { return Name() + ".Update " + ThreadInfo() + " done"; });
+    LogNet::Trace("{0}.Update {1} done", Name(), ThreadInfo());
 }
 
 void NetThreadSync::Pass(std::chrono::milliseconds wait)
@@ -136,9 +136,9 @@ void NetThreadSync::Guard(const F& work)
     try {
         work();
     } catch (const std::exception& error) {
-        LogNet::Error([&] { return Name() + ".Update " + ThreadInfo() + " exception " + error.what(); });
+        LogNet::Error("{0}.Update {1} exception {2}", Name(), ThreadInfo(), error.what());
     } catch (...) {
-        LogNet::Error([&] { return Name() + ".Update " + ThreadInfo() + " exception"; });
+        LogNet::Error("{0}.Update {1} exception", Name(), ThreadInfo());
     }
 }
 

@@ -30,6 +30,7 @@ enum class NetTokenType : int32_t {
     TOKEN_GMTOOL = 513,
     TOKEN_TEST = 1000,
 };
+std::string ToString(NetTokenType type);
 
 class NetToken {
 public:
@@ -62,8 +63,14 @@ public:
     }
 
     int16_t type = -1;
-    std::atomic<int16_t> serial = 0; // the link counts its registrations in it, on the network thread
     int64_t token_id = 0;
+    int16_t Serial() const { return serial; }
+    void SetSerial(int16_t value) { serial = value; }
+
+private:
+    std::atomic<int16_t> serial = 0; // the link counts its registrations in it, on the network thread
 };
+
+void DescribeNetToken();
 
 } // namespace BaseUtil

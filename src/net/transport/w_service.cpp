@@ -1,0 +1,290 @@
+#include "src/net/transport/w_service.h"
+
+#include "engine/data/text.h"
+#include "src/net/transport/log_net.h"
+#include "src/net/transport/net_thread_sync.h"
+
+#include <deque>
+#include <variant>
+
+#include <boost/asio/post.hpp>
+#include <boost/asio/ssl/context.hpp>
+#include <boost/asio/ssl/host_name_verification.hpp>
+#include <boost/asio/ssl/stream.hpp>
+#include <boost/beast/core/buffers_to_string.hpp>
+#include <boost/beast/websocket.hpp>
+#include <boost/beast/websocket/ssl.hpp>
+
+namespace BaseUtil {
+
+namespace beast = boost::beast;
+namespace websocket = boost::beast::websocket;
+namespace ssl = boost::asio::ssl;
+
+namespace {
+
+ssl::context& Roots() // read once: it takes some milliseconds
+{
+    static ssl::context context = [] {
+        ssl::context made(ssl::context::tls_client);
+        made.set_default_verify_paths();
+        made.set_verify_mode(ssl::verify_peer);
+        return made;
+    }();
+    return context;
+}
+
+} // namespace
+
+class WChannel : public AChannel, public std::enable_shared_from_this<WChannel> {
+public:
+    using Plain = websocket::stream<tcp::socket>;
+    using Tls = websocket::stream<ssl::stream<tcp::socket>>;
+
+    WChannel(WService& service, bool encrypted) : AChannel(service, ChannelWay::Connect), m_Service(service)
+    {
+        if (encrypted)
+            m_WebSocket.emplace<Tls>(service.Thread().Io(), Roots());
+        else
+            m_WebSocket.emplace<Plain>(service.Thread().Io());
+        Prepare();
+    }
+    WChannel(WService& service, tcp::socket socket) : AChannel(service, ChannelWay::Accept), m_Service(service)
+    {
+        m_WebSocket.emplace<Plain>(std::move(socket));
+        Prepare();
+    }
+
+    void Connect(const IPEndPoint& host); // its `ip` may be a name
+    void Accept(std::function<void(const ErrorCode&)> done);
+    void HandshakeDone(const ErrorCode& error); // the end of a connect, good or bad
+
+    void Start() override
+    {
+        if (!m_IsConnected || IsDisposed())
+            return;
+        Recv();
+        SendNext();
+    }
+    void Send(const uint8_t* bytes, int32_t length) override
+    {
+        m_Queue.emplace_back(bytes, bytes + length);
+        SendNext();
+    }
+    void Dispose() override;
+
+private:
+    static constexpr int32_t kTooBig = 65536; // bytes of one message
+
+    void Prepare();
+    void Fail(const char* where, const ErrorCode& error);
+    void Recv();
+    void OnRecv(const ErrorCode& error, size_t length);
+    void SendNext();
+    // Calls `work` with the WebSocket as what it is.
+    template <class F>
+    void With(F work)
+    {
+        std::visit(
+            [&](auto& socket) {
+                if constexpr (!std::is_same_v<std::decay_t<decltype(socket)>, std::monostate>)
+                    work(socket);
+            },
+            m_WebSocket);
+    }
+
+    WService& m_Service;
+    std::variant<std::monostate, Plain, Tls> m_WebSocket;
+    std::unique_ptr<HostLookup> m_Lookup;
+    const std::unique_ptr<uint8_t[]> m_RecvBuffer = std::make_unique_for_overwrite<uint8_t[]>(kTooBig);
+    int32_t m_Received = 0;                   // of the message that is coming
+    std::deque<std::vector<uint8_t>> m_Queue; // messages to send; the first is on its way while sending
+    bool m_IsConnected = false, m_IsSending = false;
+};
+
+void WChannel::Prepare()
+{
+    With([](auto& socket) {
+        socket.binary(true);
+        socket.read_message_max(0); // counted here, so that the peer is told why
+        socket.set_option(
+            websocket::stream_base::timeout{std::chrono::seconds(30), websocket::stream_base::none(), false});
+    });
+}
+
+void WChannel::Connect(const IPEndPoint& host)
+{
+    auto self = shared_from_this();
+    const std::string name = host.ip;
+    const bool bracketed = name.size() > 2 && name.front() == '[' && name.back() == ']';
+    const std::string bare = bracketed ? name.substr(1, name.size() - 2) : name;
+    const std::string header = name + ":" + std::to_string(host.port);
+    m_Lookup =
+        std::make_unique<HostLookup>(m_Service.Thread(), IPEndPoint{bare, host.port}, [=](const IPEndPoint& found) {
+            self->With([&](auto& socket) {
+                auto upgrade = [self, &socket, header](const ErrorCode& error) {
+                    if (error)
+                        return self->HandshakeDone(error);
+                    socket.async_handshake(header, "/",
+                                           [self](const ErrorCode& result) { self->HandshakeDone(result); });
+                };
+                auto connected = [self, &socket, bare, upgrade](const ErrorCode& error) {
+                    if (error)
+                        return self->HandshakeDone(error);
+                    ErrorCode ignored;
+                    beast::get_lowest_layer(socket).set_option(tcp::no_delay(true), ignored);
+                    if constexpr (std::is_same_v<std::decay_t<decltype(socket)>, Tls>) {
+                        SSL_set_tlsext_host_name(socket.next_layer().native_handle(), bare.c_str());
+                        socket.next_layer().set_verify_callback(ssl::host_name_verification(bare));
+                        socket.next_layer().async_handshake(ssl::stream_base::client, upgrade);
+                    } else {
+                        upgrade(error);
+                    }
+                };
+                beast::get_lowest_layer(socket).async_connect(ToSystem<tcp>(found), connected);
+            });
+        });
+}
+
+void WChannel::HandshakeDone(const ErrorCode& error)
+{
+    if (IsDisposed())
+        return;
+    if (error)
+        return Fail("Connect", error);
+    m_IsConnected = true;
+    HandleConnectDone();
+    Start();
+}
+
+void WChannel::Fail(const char* where, const ErrorCode& error)
+{
+    const std::string text = TextOf(error);
+    LogNet::Error("{0}.{1} exception {2}", *this, where, text);
+    HandleError(text);
+}
+
+void WChannel::Accept(std::function<void(const ErrorCode&)> done)
+{
+    With([&](auto& socket) {
+        socket.async_accept([self = shared_from_this(), done = std::move(done)](const ErrorCode& error) {
+            self->m_IsConnected = !error;
+            done(error);
+        });
+    });
+}
+
+void WChannel::Recv()
+{
+    With([&](auto& socket) {
+        socket.async_read_some(asio::buffer(m_RecvBuffer.get() + m_Received, kTooBig - m_Received),
+                               [self = shared_from_this()](const ErrorCode& error, size_t length) {
+                                   if (!self->IsDisposed())
+                                       self->OnRecv(error, length);
+                               });
+    });
+}
+
+void WChannel::OnRecv(const ErrorCode& error, size_t length)
+{
+    if (error == websocket::error::closed)
+        return HandleError(NetError::ToString(NetError::ERR_WebsocketPeerReset));
+    if (error)
+        return HandleError(TextOf(error));
+    m_Received += static_cast<int32_t>(length);
+    if (m_Received >= kTooBig) {
+        const websocket::close_reason reason(websocket::close_code::too_big,
+                                             "message too big: " + std::to_string(m_Received));
+        return With([&](auto& socket) {
+            socket.async_close(reason, [self = shared_from_this()](const ErrorCode&) {
+                self->HandleError(NetError::ToString(NetError::ERR_WebsocketMessageTooBig));
+            });
+        });
+    }
+    bool isWhole = false;
+    With([&](auto& socket) { isWhole = socket.is_message_done(); });
+    if (isWhole && m_Received > 0)
+        HandleRecvDone(m_RecvBuffer.get(), std::exchange(m_Received, 0));
+    if (!IsDisposed())
+        Recv();
+}
+
+void WChannel::SendNext()
+{
+    if (!m_IsConnected || m_IsSending || m_Queue.empty() || IsDisposed())
+        return;
+    m_IsSending = true;
+    With([&](auto& socket) {
+        socket.async_write(asio::buffer(m_Queue.front()), [self = shared_from_this()](const ErrorCode& error, size_t) {
+            if (self->IsDisposed())
+                return;
+            if (error) // it stays in sending: nothing more goes out
+                return self->Fail("Send", error);
+            self->m_Queue.pop_front();
+            self->m_IsSending = false;
+            self->SendNext();
+        });
+    });
+}
+
+void WChannel::Dispose()
+{
+    if (IsDisposed())
+        return;
+    AChannel::Dispose();
+    m_Lookup.reset();
+    ErrorCode ignored;
+    With([&](auto& socket) { beast::get_lowest_layer(socket).close(ignored); });
+}
+
+std::shared_ptr<AChannel> WService::AddChannel(const std::string& address)
+{
+    const size_t mark = address.find("://");
+    const std::string scheme = tessel::Lower(address.substr(0, mark));
+    const bool isKnown = mark != std::string::npos && (scheme == "ws" || scheme == "wss");
+    auto channel = std::make_shared<WChannel>(*this, scheme == "wss");
+    m_Channels[channel->Id()] = channel;
+    if (isKnown)
+        channel->Connect(NetAddrHelper::SplitAddr(address.substr(mark + 3)));
+    else // told like every failed connect, when the caller listens
+        asio::post(m_Thread.Io(), [channel] { channel->HandshakeDone(asio::error::operation_not_supported); });
+    return channel;
+}
+
+void WService::Listen(const IPEndPoint& endPoint)
+{
+    m_Acceptor = std::make_unique<tcp::acceptor>(m_Thread.Io(), ToSystem<tcp>(endPoint)); // with address reuse
+    Accept();
+}
+
+IPEndPoint WService::LocalEndPoint() const
+{
+    return FromSystem(m_Acceptor->local_endpoint());
+}
+
+void WService::Accept()
+{
+    m_Acceptor->async_accept([self = shared_from_this()](const ErrorCode& error, tcp::socket socket) {
+        auto log = [](const ErrorCode& why) { LogNet::Error("BaseUtil.WService.Accept exception {0}", TextOf(why)); };
+        if (self->IsDisposed())
+            return;
+        if (error)
+            return log(error);
+        auto channel = std::make_shared<WChannel>(*self, std::move(socket));
+        channel->Accept([self, channel, log](const ErrorCode& failed) {
+            if (failed)
+                log(failed);
+            else if (!self->IsDisposed())
+                self->HandleAcceptDone(channel);
+        });
+        self->Accept();
+    });
+}
+
+void WService::Dispose()
+{
+    AService::Dispose();
+    m_Acceptor.reset();
+}
+
+} // namespace BaseUtil
