@@ -871,17 +871,15 @@ template <class R, class... A>
 R ScriptRef::Invoke(const A&... arguments)
 {
     auto push = [&](Stack& s) { (Pass<A>::Write(s, arguments), ...); };
-    StackStep pushStep{[](void* context, Stack& s) { (*static_cast<decltype(push)*>(context))(s); }, &push};
     if constexpr (std::is_void_v<R>) {
-        Run(pushStep, {[](void*, Stack&) {}, nullptr});
+        Run(push, [](Stack&) {});
     } else {
         std::remove_cvref_t<R> result{};
-        Run(pushStep, {[](void* context, Stack& s) {
-                           s.m_Loose = true;
-                           if (s.m_Count > 0)
-                               Pass<std::remove_cvref_t<R>>::Read(s, 0, *static_cast<std::remove_cvref_t<R>*>(context));
-                       },
-                       &result});
+        Run(push, [&](Stack& s) {
+            s.m_Loose = true;
+            if (s.m_Count > 0)
+                Pass<std::remove_cvref_t<R>>::Read(s, 0, result);
+        });
         return result;
     }
 }

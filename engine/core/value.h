@@ -49,10 +49,20 @@ using Callable = std::shared_ptr<const std::function<int(Stack&)>>;
 
 enum class ScriptKind { Function, Table, Other }; // others are passed on, no more: coroutines, the machine's own files
 
-// One step of a script call that touches the stack; a plain pair, so that a call allocates nothing.
-struct StackStep {
-    void (*m_Do)(void* context, Stack& stack);
-    void* m_Context;
+// One step of a script call that touches the stack: a closure, borrowed for the call, so that it allocates nothing.
+class StackStep {
+public:
+    template <class F>
+        requires(std::is_invocable_v<F&, Stack&>)
+    StackStep(F&& step)
+        : m_Do([](void* f, Stack& stack) { (*static_cast<std::remove_reference_t<F>*>(f))(stack); }), m_Step((void*)&step)
+    {
+    }
+    void operator()(Stack& stack) const { m_Do(m_Step, stack); }
+
+private:
+    void (*m_Do)(void* step, Stack& stack);
+    void* m_Step;
 };
 
 // A value of a script machine. Once the machine is closed it is not alive and no operation reaches it.
@@ -62,7 +72,8 @@ public:
     virtual bool Alive() const = 0;
     virtual bool Same(const ScriptRef& other) const = 0;
     virtual ScriptKind Kind() const = 0;
-    // `push` puts the arguments on the stack, `read` takes the results. Throws ScriptError. Nothing happens when dead.
+    // `push` puts the arguments on the stack, `read` takes the results; neither counts m_Results. Throws ScriptError. Nothing
+    // happens when dead.
     virtual void Run(StackStep push, StackStep read) = 0;
     virtual List Call(const List& arguments) = 0;
     virtual Value Get(const Value& key) = 0;

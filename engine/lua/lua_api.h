@@ -80,6 +80,7 @@ struct LuaObjects {
     static void PushRecord(Stack& s, const Type* type, const void* data, const std::shared_ptr<void>& owner);
     static void PushScript(Stack& s, const Script& script);
     static void PushValue(Stack& s, const Value& value);
+    static void PushInherited(Stack& s, int table, std::string_view name); // through its metatable, which may run a script
     static ValueKind KindOf(const LuaBox* box); // of any userdata
     [[noreturn]] static void Panic(const char* text);
 };

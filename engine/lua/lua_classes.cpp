@@ -547,6 +547,16 @@ void LuaObjects::PushValue(Stack& s, const Value& value)
     }
 }
 
+void LuaObjects::PushInherited(Stack& s, int table, std::string_view name)
+{
+    Value value;
+    s.m_Core->Run(
+        s.m_Core->m_Index,
+        [&](Stack& to) { s.m_Core->m_Api.PushCopy(s.m_At, s.m_First + table), to.m_Do->PushText(to, name); },
+        [&](Stack& from) { value = from.m_Do->ToValue(from, 0); });
+    PushValue(s, value);
+}
+
 void LuaObjects::Panic(const char* text)
 {
     throw ScriptError(std::string("PANIC: unprotected error in call to Lua API (") + text + ")", "");

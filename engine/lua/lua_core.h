@@ -14,12 +14,6 @@ struct LuaCore : std::enable_shared_from_this<LuaCore> {
 
     // Runs a function of the registry. Nothing happens when the machine is closed or another thread calls.
     void Run(int ref, StackStep push, StackStep read);
-    template <class P, class R>
-    void Run(int ref, P push, R read)
-    {
-        Run(ref, StackStep{[](void* f, Stack& s) { (*static_cast<P*>(f))(s); }, &push},
-            StackStep{[](void* f, Stack& s) { (*static_cast<R*>(f))(s); }, &read});
-    }
     Stack At(int first) { return {&m_Api.m_Stack, m_Now, this, first, 0}; }
     bool MayCall() const;
     struct Restore { // the height of the stack, whatever happens

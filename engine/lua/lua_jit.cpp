@@ -12,7 +12,7 @@ namespace {
 
 constexpr const char* kName = "LuaJIT";
 constexpr int kWideInteger = 10;      // type of its 64-bit integers, which scripts also write as 1LL
-constexpr double kMostExact = 0x1p53; // plain numbers hold every whole one up to here
+constexpr int64_t kMostExact = int64_t(1) << 53; // plain numbers hold every whole one up to here
 
 // No function of the interface makes a wide integer: two halves are put together here. Scripts get neither the library for C
 // data, through which they could write into our memory, nor newproxy: a finalizer of theirs may run inside any host function
@@ -40,12 +40,12 @@ bool ToWhole(lua_State* L, int i, int64_t& to)
 bool IsWhole(lua_State* L, int i)
 {
     const double number = lua_tonumber(L, i);
-    return number >= -kMostExact && number <= kMostExact && static_cast<double>(static_cast<int64_t>(number)) == number;
+    return number >= double(-kMostExact) && number <= double(kMostExact) && static_cast<double>(static_cast<int64_t>(number)) == number;
 }
 
 void PushWhole(lua_State* L, int64_t value)
 {
-    if (static_cast<double>(value) >= -kMostExact && static_cast<double>(value) <= kMostExact)
+    if (value >= -kMostExact && value <= kMostExact)
         return lua_pushnumber(L, static_cast<double>(value));
     lua_getfield(L, LUA_REGISTRYINDEX, "tessel.wide");
     lua_pushnumber(L, static_cast<double>(value >> 32));

@@ -55,12 +55,12 @@ void LuaCore::Run(int ref, StackStep push, StackStep read)
     m_Api.PushRef(at, m_Handler);
     m_Api.PushRef(at, ref);
     Stack stack = At(top + 3);
-    push.m_Do(push.m_Context, stack);
+    push(stack);
     if (m_Api.Call(at, m_Api.Top(at) - top - 2, top + 1) != 0)
         throw TakeError();
     stack = At(top + 2);
     stack.m_Count = m_Api.Top(at) - top - 1;
-    read.m_Do(read.m_Context, stack);
+    read(stack);
 }
 
 Script LuaCore::Take()

@@ -98,7 +98,7 @@ struct FakeFunction : tessel::ScriptRef {
     void Run(tessel::StackStep push, tessel::StackStep) override
     {
         tessel::ListStack stack;
-        push.m_Do(push.m_Context, stack);
+        push(stack);
         m_Calls.push_back(stack.m_Values[0].To<std::string>());
         throw std::runtime_error("an error in the hook");
     }
