@@ -1,0 +1,52 @@
+#include "src/hotupdate/download/download_driver.h"
+
+#include "engine/core/clock.h"
+#include "engine/core/log.h"
+
+void DownloadDriver::Stop()
+{
+    if (!m_Thread.joinable())
+        return;
+    m_IsOver = true;
+    m_Http.Wake();
+    m_Thread.join();
+    m_Coroutines.StopAllCoroutines();
+}
+
+void DownloadDriver::Post(std::function<void()> action)
+{
+    {
+        std::lock_guard lock(m_Lock);
+        m_Posted.push_back(std::move(action));
+    }
+    m_Http.Wake();
+}
+
+void DownloadDriver::RunPosted()
+{
+    std::vector<std::function<void()>> posted;
+    {
+        std::lock_guard lock(m_Lock);
+        posted.swap(m_Posted);
+    }
+    for (auto& action : posted) {
+        try {
+            action();
+        } catch (...) {
+            tessel::Log::CurrentException("the download thread");
+        }
+    }
+}
+
+void DownloadDriver::Run()
+{
+    constexpr int kWaitMs = 16; // routines that wait for time or for background work are asked at least this often
+    s_Current = this;
+    int64_t last = tessel::Clock::Nanoseconds();
+    while (!m_IsOver) {
+        m_Http.Pump(kWaitMs);
+        RunPosted();
+        const int64_t now = tessel::Clock::Nanoseconds();
+        m_Coroutines.OnDriver(float(double(now - std::exchange(last, now)) / 1e9));
+    }
+}

@@ -1,0 +1,232 @@
+#include "src/hotupdate/download/download_manager.h"
+
+#include "engine/data/files.h"
+#include "src/base/log_wrapper.h"
+
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+#include <unistd.h>
+
+using tessel::Files;
+using tessel::HttpRequest;
+
+namespace {
+
+using Error = DownloadErrorType;
+
+Error Fail(Error type, const char* what, const std::string& path)
+{
+    LogWrapper::LogError("[DownloadManager]", what, path);
+    return type;
+}
+
+Error FailDisk(const char* what, const std::string& path) // the system said why
+{
+    LogWrapper::LogError("[DownloadManager]", what, path, ",", std::strerror(errno));
+    return Error::IOError;
+}
+
+// Not flushed to the disk: that takes longer than the download, and a file that a power cut damaged is found by its
+// loader, which has it fetched again.
+Error RenameFile(const std::string& path)
+{
+    const std::string temporary = path + DownloadConfig::s_DownloadFileSuffix;
+    if (std::rename(temporary.c_str(), path.c_str()) == 0)
+        return Error::None;
+    const Error error = FailDisk("RenameFile Error,", temporary);
+    Files::Delete(temporary);
+    return error;
+}
+
+Error WriteFile(const DownloadRequest& request, const std::string& path)
+{
+    const std::string& body = request.m_HttpRequest->m_Response;
+    const IDownloadableObj& file = *request.m_FileInfo;
+    // While the bytes are at hand: nobody has to read the file again to check it.
+    if (int64_t(body.size()) != file.Len() || tessel::Digest::Md5Of(body) != file.Md5())
+        return Fail(Error::FailDownload, "the server's file is not the announced one,", path);
+    const std::string temporary = path + DownloadConfig::s_DownloadFileSuffix;
+    Files::MakeFolder(std::filesystem::path(path).parent_path().string());
+    std::FILE* out = std::fopen(temporary.c_str(), "wbe");
+    const bool written = out && std::fwrite(body.data(), 1, body.size(), out) == body.size();
+    if ((out && std::fclose(out) != 0) || !written) {
+        const Error error = FailDisk("WriteFile Error,", path);
+        Files::Delete(temporary);
+        return error;
+    }
+    return RenameFile(path);
+}
+
+// A resumable file that cannot go on from what is there.
+Error StartAnew(DownloadRequest& request, const std::string& path, Error type, const char* what)
+{
+    request.m_File.reset();
+    Files::Delete(path + DownloadConfig::s_DownloadFileSuffix);
+    request.m_Stream->Reset();
+    return Fail(type, what, path);
+}
+
+Error Truncate(DownloadRequest& request, const std::string& temporary, int64_t size)
+{
+    if (::ftruncate(fileno(request.m_File.get()), size) != 0)
+        return FailDisk("truncate,", temporary);
+    request.SetStreamingDownloaded(size);
+    request.m_Digest = GrowingDigest::Open(temporary);
+    request.m_Digest->GrownTo(size);
+    return Error::None;
+}
+
+// Looks what the temporary file holds; the request then asks for the rest.
+Error BeginStreaming(DownloadRequest& request, const std::string& path)
+{
+    const std::string temporary = path + DownloadConfig::s_DownloadFileSuffix;
+    Files::MakeFolder(std::filesystem::path(path).parent_path().string());
+    request.m_File.reset(std::fopen(temporary.c_str(), "abe"));
+    if (!request.m_File)
+        return FailDisk("open,", temporary);
+    std::setvbuf(request.m_File.get(), nullptr, _IONBF, 0); // whole fragments come
+    const int64_t size = Files::Size(temporary);
+    return Truncate(request, temporary, size > request.m_FileInfo->Len() ? 0 : size);
+}
+
+Error ProcessStreaming(DownloadRequest& request, const std::string& path)
+{
+    const std::string temporary = path + DownloadConfig::s_DownloadFileSuffix;
+    const HttpRequest& http = *request.m_HttpRequest;
+    int64_t size = request.m_Stream->DownloadedLen();
+    for (const std::string& fragment : request.m_HttpRequest->TakeFragments()) {
+        if (!std::exchange(request.m_Began, true) && http.m_BodyBegin != size) {
+            if (http.m_BodyBegin != 0)
+                return Fail(Error::FailDownload, "the server sends another part than asked for,", path);
+            if (Error error = Truncate(request, temporary, size = 0); error != Error::None) // it sends everything again
+                return error;
+        }
+        if (size + int64_t(fragment.size()) > request.m_FileInfo->Len())
+            return StartAnew(request, path, Error::FailDownload, "the server's file is longer than announced,");
+        if (std::fwrite(fragment.data(), 1, fragment.size(), request.m_File.get()) != fragment.size()) {
+            const Error error = FailDisk("ProcessStreaming,", temporary);
+            request.SetStreamingDownloaded(std::max<int64_t>(0, Files::Size(temporary)));
+            return error;
+        }
+        request.SetStreamingDownloaded(size += int64_t(fragment.size()));
+        request.m_Digest->GrownTo(size);
+    }
+    return Error::None;
+}
+
+Error FinishStreaming(DownloadRequest& request, const std::string& path)
+{
+    if (Files::Size(path + DownloadConfig::s_DownloadFileSuffix) != request.m_FileInfo->Len())
+        return StartAnew(request, path, Error::IOError, "the file is not complete,");
+    if (std::fclose(request.m_File.release()) != 0)
+        return FailDisk("close,", path);
+    request.m_Digest->Seal();
+    const Error error = RenameFile(path);
+    if (error != Error::None)
+        request.m_Stream->Reset();
+    return error;
+}
+
+Error OnHttpRequestFinish(DownloadRequest& request, const std::string& path)
+{
+    const HttpRequest& http = *request.m_HttpRequest;
+    request.m_IsResponseSuccess = http.Succeeded();
+    if (http.Succeeded())
+        return request.m_Stream ? FinishStreaming(request, path) : WriteFile(request, path);
+    LogWrapper::LogError("[DownloadManager] LogHttpError,", http.m_Error, ",", http.m_Url, ",StatusCode",
+                         http.m_Status);
+    switch (http.m_State) {
+    case HttpRequest::State::Finished:
+        if (http.m_Status == 416 && request.m_Stream)
+            return StartAnew(request, path, Error::FailDownload, "nothing follows what is there,");
+        return Error::FailDownload;
+    case HttpRequest::State::ConnectTimedOut:
+        return Error::ConnectionTimedout;
+    case HttpRequest::State::TimedOut:
+        return Error::Timedout;
+    case HttpRequest::State::Aborted:
+        return Error::Abort;
+    default:
+        return Error::Error;
+    }
+}
+
+bool IsAbsolute(const std::string& url)
+{
+    return url.starts_with("http://") || url.starts_with("https://");
+}
+
+} // namespace
+
+std::string DownloadManager::PathOf(const std::string& folder, const IDownloadableObj& file)
+{
+    const std::string block = file.GetBlockName();
+    return Files::SafeJoin(folder, (block.empty() ? "" : block + "/") + file.GetLongName()).value_or("");
+}
+
+void DownloadManager::SetResult(const std::string& url, DownloadErrorType type)
+{
+    auto waiting = m_RequestTable.extract(url); // first: whoever asks from now on begins a new transfer
+    for (const DownloadRequestPtr& request : waiting.mapped()) {
+        request->m_IsResponseSuccess = waiting.mapped()[0]->m_IsResponseSuccess;
+        request->SetResult(type);
+    }
+}
+
+tessel::Routine DownloadManager::DownloadAsync(std::string requestUrl, DownloadablePtr file, DownloadRequestPtr request)
+{
+    if (!file || file->GetLongName().empty() || PathOf(m_DownloadDir, *file).empty()) {
+        request->SetResult(Error::Error);
+        co_return;
+    }
+    request->m_RequestUrl = requestUrl;
+    request->m_FileInfo = file;
+    request->m_Stream = dynamic_cast<IUseStreamingDownload*>(file.get());
+    const std::string url = request->FullUrl();
+    if (!IsAbsolute(url)) {
+        LogWrapper::LogError("[DownloadManager] CreateUri Error, ", url);
+        request->SetResult(Error::UrlUnLegal);
+        co_return;
+    }
+    auto& waiting = m_RequestTable[url];
+    waiting.push_back(request);
+    if (waiting.size() == 1)
+        co_await Transfer(request, url);
+    else
+        co_await request;
+}
+
+tessel::Routine DownloadManager::Transfer(DownloadRequestPtr request, std::string url)
+{
+    DownloadRequest& r = *request;
+    const std::string path = PathOf(m_DownloadDir, *r.m_FileInfo);
+    const auto http = std::make_shared<HttpRequest>(url);
+    r.m_HttpRequest = http;
+    http->m_Timeout = r.m_TimeOut;
+    http->m_OnProgress = [this, url](int64_t got, int64_t expected) {
+        for (const DownloadRequestPtr& waiting : m_RequestTable[url])
+            waiting->SetDeltaDownloadedBytes(got, expected);
+    };
+    Error error = Error::None;
+    if (r.m_Stream) {
+        error = BeginStreaming(r, path);
+        if (error == Error::None && r.m_Stream->DownloadedLen() == r.m_FileInfo->Len()) {
+            SetResult(url, FinishStreaming(r, path)); // an earlier run ended before it got its name
+            co_return;
+        }
+        http->m_FirstByte = r.m_Stream->DownloadedLen();
+        http->m_FragmentSize = size_t(r.m_Stream->StreamFragmentSize());
+        http->m_OnReady = [&r, &error, path](HttpRequest& ready) { // this routine waits as long as it may be called
+            if (error == Error::None)
+                error = ProcessStreaming(r, path);
+            if (error != Error::None)
+                ready.Abort();
+        };
+    }
+    if (error == Error::None) {
+        m_Http.Send(http);
+        co_await http;
+    }
+    SetResult(url, error != Error::None ? error : OnHttpRequestFinish(r, path));
+}

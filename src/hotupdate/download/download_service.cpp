@@ -1,0 +1,356 @@
+#include "src/hotupdate/download/download_service.h"
+
+#include "engine/core/clock.h"
+#include "engine/core/log.h"
+#include "engine/core/operation.h"
+#include "engine/data/files.h"
+#include "src/hotupdate/hot_update_log.h"
+
+namespace HotUpdate {
+
+using State = DownloadServiceState;
+
+namespace {
+constexpr int64_t kMainBudget = 1'000'000; // nanoseconds of a frame for results; the rest waits for the next one
+} // namespace
+
+void DownloadService::Reset(const std::string& url, const std::string& downloadDir, int redirectOptimizePeriod,
+                            bool useStreaming, int customTimeOutSeconds, int requestTimeoutSeconds)
+{
+    StopDriver();
+    MaxConcurrentNum = 8;
+    m_State = State::Idle;
+    m_OriginalUrl = url;
+    SetUrl(url);
+    m_DownloadDir = downloadDir;
+    m_RedirectOptimizePeriod = redirectOptimizePeriod;
+    m_UseStreaming = useStreaming;
+    if (customTimeOutSeconds > 0)
+        m_MaxTotalTimeoutTime = customTimeOutSeconds;
+    m_RequestTimeoutSeconds = std::max(0, requestTimeoutSeconds);
+    m_RequestRetry = false;
+    LogWrapper::LogDebug(kHotUpdateLog, "RedirectOptimizePeriod=", redirectOptimizePeriod, ", download url=", url,
+                         ",downloadLocalDir=", downloadDir, ",MaxTotalTimeoutTime=", m_MaxTotalTimeoutTime);
+}
+
+void DownloadService::Dispose()
+{
+    StopDriver();
+    m_State = State::Idle;
+    onFinishCallback = onFailCallback = onFatalCallback = nullptr;
+    onDownloadedOneCallback = nullptr;
+    onProgressByFileCallback = nullptr;
+    m_DownloadList.clear();
+    m_WorkerFileList.clear();
+    m_DownloadedList.clear();
+}
+
+void DownloadService::StartDriver()
+{
+    if (m_Driver)
+        return;
+    m_Driver = std::make_unique<DownloadDriver>();
+    m_Manager = std::make_unique<DownloadManager>(m_Driver->Http());
+    m_Manager->SetDownloadDir(m_DownloadDir);
+}
+
+void DownloadService::StopDriver()
+{
+    if (m_Driver)
+        m_Driver->Stop(); // it may still look at m_Driver
+    m_Driver.reset();
+    m_Manager.reset();
+    m_CurrentHttpRequests.clear();
+    std::lock_guard lock(m_Locker);
+    m_ForMain.clear();
+    ++m_Run;
+}
+
+void DownloadService::StartDownload(DownloadList fileList, bool useThreadCoroutine)
+{
+    if (m_State != State::Idle) {
+        LogWrapper::LogError(kHotUpdateLog, "DownloadService.StartDownload return, State isn't idle,",
+                             int(m_State.load()));
+        return;
+    }
+    if (fileList.empty())
+        return Finish();
+    m_TotalBytes = m_UseStreaming ? CalculateStreamingDownloadSize(fileList) : CalculateSize(fileList);
+    m_DownloadedBytesByFile = m_StreamingDownloadedBytes = 0;
+    m_DownloadedCount = 0;
+    m_DownloadedList.clear();
+    m_DownloadList = m_WorkerFileList = std::move(fileList);
+    m_UseThreadCoroutine = useThreadCoroutine;
+    m_LastDownloadedBytesForTimeOut = 0;
+    m_LastProcessTime = tessel::Clock::Nanoseconds();
+    StartDriver();
+    StartWork();
+}
+
+void DownloadService::StartWork()
+{
+    m_State = State::Work;
+    m_DownloadedBytes = m_LastDownloadedBytes = 0;
+    m_Index = 0;
+    // Fixed here: a worker may end while the others are being started.
+    const int workers = std::min(int(m_WorkerFileList.size()), std::max(1, MaxConcurrentNum.load()));
+    m_WorkerNum = workers;
+    m_Driver->Post([this, workers] {
+        for (int i = 0; i < workers; ++i)
+            m_Driver->Coroutines().StartCoroutine(Work(i));
+    });
+}
+
+tessel::Routine DownloadService::Work(int index)
+{
+    for (int next; m_State == State::Work && (next = m_Index++) < int(m_WorkerFileList.size());) {
+        const auto request = std::make_shared<DownloadRequest>();
+        request->m_FileInfo = m_WorkerFileList[size_t(next)];
+        try {
+            co_await DownloadOne(index, request);
+        } catch (...) {
+            tessel::Log::CurrentException("a download worker");
+            request->SetResult(DownloadErrorType::Error);
+        }
+        OnHost([this, request] { OnDownloaded(*request); });
+        if (request->m_ResponseType != DownloadErrorType::None)
+            break;
+    }
+    OnHost([this] { OnWorkerFinish(); });
+}
+
+tessel::Routine DownloadService::DownloadOne(int index, DownloadRequestPtr request)
+{
+    const DownloadablePtr file = request->m_FileInfo;
+    auto* stream = dynamic_cast<IUseStreamingDownload*>(file.get());
+    if (!stream || !stream->HasFileInDisk()) {
+        if (file && m_RequestTimeoutSeconds < 1)
+            request->m_TimeOut = DownloadConfig::GetAverageDownloadTime(file->Len(), RealWorkerNum(),
+                                                                        DownloadConfig::MinimumNetworkSpeed);
+        else
+            request->m_TimeOut = m_RequestTimeoutSeconds;
+        request->OnProgressChanged = [this](int64_t delta, int64_t) { m_DownloadedBytes += uint64_t(delta); };
+        request->OnStreamingProgressChanged = [this](int64_t delta) { m_StreamingDownloadedBytes += uint64_t(delta); };
+        m_CurrentHttpRequests.push_back(request);
+        co_await m_Manager->DownloadAsync(Url(), file, request);
+        std::erase(m_CurrentHttpRequests, request);
+    }
+    LogWrapper::LogDebug(kHotUpdateLog, "DownloadService Worker ", index,
+                         " DownloadAsync end:", file ? file->GetLongName() : "",
+                         ",ResponseType:", NameOf(request->m_ResponseType), ",", request->m_TimeOut, "s");
+    if (!stream || request->m_ResponseType != DownloadErrorType::None)
+        co_return;
+    std::shared_ptr<GrowingDigest> digest = request->m_Digest;
+    if (!digest) { // no transfer of its own: the file was there
+        const std::string path = DownloadManager::PathOf(m_DownloadDir, *file);
+        digest = GrowingDigest::Open(path);
+        digest->GrownTo(tessel::Files::Size(path));
+        digest->Seal();
+    }
+    co_await digest;
+    file->SetComputedMd5(digest->Result().value_or(tessel::Md5{}));
+}
+
+void DownloadService::OnHost(Action action)
+{
+    const bool onDriver = m_Driver && m_Driver->IsCurrent();
+    if (onDriver == m_UseThreadCoroutine || !m_Driver)
+        return action();
+    if (m_UseThreadCoroutine)
+        return m_Driver->Post(std::move(action));
+    std::lock_guard lock(m_Locker);
+    m_ForMain.push_back(std::move(action));
+}
+
+void DownloadService::OnDownloaded(DownloadRequest& request)
+{
+    const int run = m_Run;
+    const DownloadablePtr file = request.m_FileInfo;
+    if (request.m_ResponseType == DownloadErrorType::None) {
+        const bool accepted = !onDownloadedOneCallback || onDownloadedOneCallback(file);
+        if (run != m_Run)
+            return; // the callback ended this run
+        if (accepted) {
+            m_DownloadedBytesByFile += uint64_t(file->Len());
+            m_DownloadedList.insert(file->GetLongName());
+            ++m_DownloadedCount;
+            if (const std::string parent = request.RedirectedParentUrl();
+                m_RedirectOptimizePeriod > 0 && !parent.empty())
+                SetUrl(parent);
+            return;
+        }
+        if (auto* stream = dynamic_cast<IUseStreamingDownload*>(file.get()))
+            stream->Reset();
+    }
+    LogWrapper::LogError(kHotUpdateLog,
+                         request.m_ResponseType == DownloadErrorType::None ? "下载成功但标记或验证下载文件失败:"
+                                                                           : "下载失败:",
+                         file ? file->GetLongName() : "", ",", NameOf(request.m_ResponseType));
+    if (m_State == State::Work)
+        Cancel(true);
+}
+
+void DownloadService::CancelDownload(bool notify)
+{
+    OnHost([this, notify] { Cancel(notify); });
+}
+
+void DownloadService::Cancel(bool notify)
+{
+    if (m_State != State::Work) {
+        LogWrapper::LogWarning(kHotUpdateLog, "DownloadService CancelDownload, had canceled return");
+        return;
+    }
+    m_State = State::CancelingDownload; // the workers end after the file they are at
+    if (notify && onFailCallback)
+        onFailCallback();
+}
+
+void DownloadService::OnWorkerFinish()
+{
+    if (--m_WorkerNum > 0 || m_State == State::Error)
+        return;
+    m_WorkerFileList.clear();
+    for (const DownloadablePtr& file : m_DownloadList) {
+        if (!file || file->GetLongName().empty())
+            return Fatal();
+        if (!m_DownloadedList.contains(file->GetLongName()))
+            m_WorkerFileList.push_back(file);
+    }
+    if (m_WorkerFileList.empty())
+        return Finish();
+    m_State = State::CanceledDownload;
+    if (m_RequestRetry)
+        RealRetryDownload();
+}
+
+void DownloadService::RetryDownload()
+{
+    OnHost([this] {
+        if (m_State != State::CancelingDownload && m_State != State::CanceledDownload) {
+            LogWrapper::LogError(
+                kHotUpdateLog,
+                "DownloadService.RetryDownload return, State isn't CancelingDownload or CanceledDownload,",
+                int(m_State.load()));
+            return Fatal();
+        }
+        m_RequestRetry = true;
+        if (m_State == State::CanceledDownload)
+            RealRetryDownload();
+    });
+}
+
+void DownloadService::RealRetryDownload()
+{
+    m_RequestRetry = false;
+    LogWrapper::LogDebug(kHotUpdateLog, "DownloadService RetryDownload, left download count:", m_WorkerFileList.size());
+    if (m_UseStreaming) {
+        int64_t streamed = 0;
+        for (const DownloadablePtr& file : m_DownloadList)
+            if (auto* stream = dynamic_cast<IUseStreamingDownload*>(file.get()))
+                streamed += stream->DownloadedLen() - stream->InitDownloadedLen();
+        m_StreamingDownloadedBytes = uint64_t(std::max<int64_t>(0, streamed));
+        m_TotalBytes = CalculateStreamingDownloadSize(m_DownloadList);
+    }
+    StartWork();
+}
+
+void DownloadService::Finish()
+{
+    m_State = State::Idle;
+    if (!m_UseThreadCoroutine)              // the main thread's
+        onProgressByFileCallback = nullptr; // first: the host may set the next run's
+    if (onFinishCallback)
+        onFinishCallback();
+}
+
+void DownloadService::Fatal()
+{
+    m_State = State::Error;
+    if (onFatalCallback)
+        onFatalCallback();
+}
+
+void DownloadService::RunForMain()
+{
+    const int run = m_Run;
+    const int64_t end = tessel::Clock::Nanoseconds() + kMainBudget;
+    do {
+        Action action;
+        {
+            std::lock_guard lock(m_Locker);
+            if (m_ForMain.empty())
+                return;
+            action = std::move(m_ForMain.front());
+            m_ForMain.pop_front();
+        }
+        action();
+    } while (run == m_Run && tessel::Clock::Nanoseconds() < end);
+}
+
+void DownloadService::Update(float delta)
+{
+    const int run = m_Run;
+    RunForMain();
+    if (run != m_Run || m_State == State::Idle || m_State == State::Error)
+        return;
+    if (m_RedirectOptimizePeriod > 0 && (m_PassedTime += delta) >= float(m_RedirectOptimizePeriod)) {
+        m_PassedTime = 0;
+        SetUrl(m_OriginalUrl);
+        LogWrapper::LogDebug(kHotUpdateLog, "DownloadService.Update 重置Url, To:", m_OriginalUrl);
+    }
+    if ((m_TimeSpan += delta) <= 1000)
+        return;
+    m_TimeSpan = 0;
+    CheckProgress();
+    if (onProgressByFileCallback)
+        onProgressByFileCallback(GetProgressByFile());
+}
+
+void DownloadService::CheckProgress()
+{
+    const uint64_t now = m_DownloadedBytes, last = std::exchange(m_LastDownloadedBytesForTimeOut, now);
+    const int64_t time = tessel::Clock::Nanoseconds();
+    if (now != last)
+        m_LastProcessTime = time;
+    if (m_MaxTotalTimeoutTime == 0 || time - m_LastProcessTime <= int64_t(m_MaxTotalTimeoutTime) * 1'000'000'000)
+        return;
+    m_LastProcessTime = time;
+    LogWrapper::LogError(kHotUpdateLog, "DownloadService.CheckUseCustomTimeOut 无速度 超过", m_MaxTotalTimeoutTime,
+                         "s abort all");
+    m_Driver->Post([this] {
+        for (const DownloadRequestPtr& request : m_CurrentHttpRequests)
+            if (request->m_HttpRequest) // it ends as timed out, like one that took too long by itself
+                request->m_HttpRequest->m_Timeout = 0;
+    });
+}
+
+float DownloadService::GetProgress() const
+{
+    return m_DownloadList.empty() ? 0 : float(m_DownloadedCount) / float(m_DownloadList.size());
+}
+
+float DownloadService::GetProgressByFile() const
+{
+    return m_TotalBytes == 0 ? 0 : float(double(m_DownloadedBytesByFile) / double(m_TotalBytes));
+}
+
+uint64_t DownloadService::GetDeltaDownloadsInByte()
+{
+    const uint64_t now = m_DownloadedBytes, last = m_LastDownloadedBytes.exchange(now);
+    return now >= last ? now - last : now; // a retry began to count anew
+}
+
+std::string DownloadService::Url() const
+{
+    std::lock_guard lock(m_Locker);
+    return m_Url;
+}
+
+void DownloadService::SetUrl(std::string url)
+{
+    std::lock_guard lock(m_Locker);
+    m_Url = std::move(url);
+}
+
+} // namespace HotUpdate

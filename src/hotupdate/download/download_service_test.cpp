@@ -1,0 +1,320 @@
+#include "engine/core/clock.h"
+#include "src/hotupdate/download/download_test_base.h"
+
+namespace HotUpdate {
+namespace {
+
+using State = DownloadServiceState;
+
+class DownloadServiceTest : public DownloadTestBase {
+protected:
+    // Writes down how runs end and which files come.
+    void Prepare(const std::string& url = "")
+    {
+        m_Service->Reset(url.empty() ? m_Server.Url() : url, m_Root + "/client/", 180'000, true, 0, 0);
+        Bind();
+    }
+    void Bind()
+    {
+        m_Service->onFinishCallback = [this] { Note("finish "); };
+        m_Service->onFailCallback = [this] { Note("fail "); };
+        m_Service->onFatalCallback = [this] { Note("fatal "); };
+        m_Service->onDownloadedOneCallback = [this](const DownloadablePtr& file) {
+            Note(file->Name() + " ");
+            return !m_Refused.contains(file->Name());
+        };
+    }
+    void Note(const std::string& what)
+    {
+        std::lock_guard lock(m_Lock);
+        m_Trace += what;
+        m_Thread = std::this_thread::get_id();
+    }
+    std::string TakeTrace()
+    {
+        std::lock_guard lock(m_Lock);
+        return std::exchange(m_Trace, "");
+    }
+    void RunUntil(std::initializer_list<State> states)
+    {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+        while (std::find(states.begin(), states.end(), m_Service->State()) == states.end()) {
+            ASSERT_LT(std::chrono::steady_clock::now(), end) << int(m_Service->State()) << " " << m_Trace;
+            m_Service->Update(1);
+            std::this_thread::yield();
+        }
+    }
+
+    // The states change before the callbacks come, on the other thread maybe.
+    std::string TraceUpTo(const std::string& last)
+    {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+        while (std::chrono::steady_clock::now() < end) {
+            m_Service->Update(1);
+            if (std::lock_guard lock(m_Lock); m_Trace.ends_with(last))
+                return std::exchange(m_Trace, "");
+            std::this_thread::yield();
+        }
+        return "never came: " + last;
+    }
+
+    std::shared_ptr<DownloadService> m_Service = std::make_shared<DownloadService>();
+    std::unordered_set<std::string> m_Refused;
+    std::mutex m_Lock; // guards the next two
+    std::string m_Trace;
+    std::thread::id m_Thread;
+};
+
+TEST_F(DownloadServiceTest, BringsEveryFileToItsBlockFolder)
+{
+    DownloadList files;
+    for (int i = 0; i < 30; ++i)
+        files.push_back(Publish<TestFile>("f" + std::to_string(i) + " #%ä", TestBytes(size_t(i) * 500, i)));
+    for (bool threaded : {false, true}) {
+        SCOPED_TRACE(threaded);
+        tessel::Files::DeleteFolder(m_Root + "/client");
+        Prepare();
+        m_Service->StartDownload(files, threaded);
+        m_Service->StartDownload(files, threaded); // refused: one is running
+        TraceUpTo(" finish ");
+        EXPECT_EQ(m_Service->State(), State::Idle);
+        EXPECT_EQ(m_Thread != std::this_thread::get_id(), threaded);
+        EXPECT_EQ(m_Service->DownloadedCount(), 30);
+        EXPECT_EQ(m_Service->GetProgressByFile(), 1);
+        EXPECT_EQ(m_Service->GetDownloadedBytesByFile(), CalculateSize(files));
+        EXPECT_EQ(m_Service->GetDeltaDownloadsInByte(), CalculateSize(files));
+        EXPECT_EQ(m_Service->GetDeltaDownloadsInByte(), 0u);
+        for (auto& file : files)
+            EXPECT_TRUE(IsThere(static_cast<TestFile&>(*file))) << file->Name();
+        EXPECT_EQ(tessel::Files::List(m_Root + "/client").size(), 30u);
+    }
+}
+
+// Everything may end inside the call that starts it, and a callback may start the next run, retry, or end the service.
+TEST_F(DownloadServiceTest, CallbacksMayDoWhatTheyLike)
+{
+    const auto a = Publish<TestFile>("a", "content a"), b = Publish<TestFile>("b", "content b");
+    Prepare();
+    m_Service->StartDownload({}, false);
+    EXPECT_EQ(TakeTrace(), "finish ");
+
+    m_Server.SetFault("@b", {.m_BytesPerSecond = 50});
+    m_Service->onFinishCallback = [this, b] {
+        Bind();
+        m_Service->onProgressByFileCallback = [this](float) { Note("progress "); };
+        m_Service->StartDownload({b}, false);
+    };
+    m_Service->StartDownload({a}, false);
+    EXPECT_EQ(TraceUpTo("a "), "a ");
+    while (m_Service->State() != State::Work)
+        m_Service->Update(0);
+    m_Service->Update(1001);
+    EXPECT_TRUE(TraceUpTo("b finish ").starts_with("progress ")); // the second run's callbacks were kept
+
+    m_Server.ClearFaults();
+    m_Server.SetFault("@a", {.m_Status = 500, .m_Times = 1});
+    Prepare();
+    m_Service->onFailCallback = [this] { // while other workers are still at it
+        Note("fail ");
+        m_Service->RetryDownload();
+    };
+    m_Service->StartDownload({a, b}, false);
+    RunUntil({State::Idle});
+    const std::string trace = TakeTrace();
+    EXPECT_TRUE(trace == "fail b a finish " || trace == "b fail a finish " || trace == "fail a b finish ") << trace;
+
+    for (bool reset : {true, false}) {
+        Prepare();
+        m_Service->onDownloadedOneCallback = [this, reset](const DownloadablePtr&) {
+            Note("end ");
+            reset ? m_Service->Reset("", "", 0, false, 0, 0) : m_Service->Dispose();
+            return true;
+        };
+        m_Service->StartDownload({a, b}, false);
+        RunUntil({State::Idle});
+        for (int i = 0; i < 100; ++i)
+            m_Service->Update(16);
+        EXPECT_EQ(TakeTrace(), "end ");
+    }
+}
+
+TEST_F(DownloadServiceTest, AFailedRunKeepsWhatWasAccepted)
+{
+    DownloadList files;
+    for (int i = 0; i < 20; ++i)
+        files.push_back(Publish<TestFile>("f" + std::to_string(i) + ".", TestBytes(2000, i)));
+    for (bool threaded : {false, true}) {
+        SCOPED_TRACE(threaded);
+        tessel::Files::DeleteFolder(m_Root + "/client");
+        m_Refused = {"f3."};
+        m_Server.SetFault("f7.", {.m_Status = 404});
+        m_Server.SetFault("f8.", {.m_CutAfter = 100});
+        Prepare();
+        m_Service->StartDownload(files, threaded);
+        RunUntil({State::CanceledDownload});
+        const std::string trace = TakeTrace();
+        EXPECT_EQ(trace.find("fail"), trace.rfind("fail")) << trace; // once
+        const int accepted = m_Service->DownloadedCount();
+        EXPECT_LT(accepted, 18);
+        EXPECT_FALSE(tessel::Files::Exists(PathOf(*files[7])));
+        m_Server.ClearFaults();
+        m_Server.TakeServed();
+        m_Refused.clear();
+        m_Service->RetryDownload();
+        RunUntil({State::Idle});
+        EXPECT_EQ(int(m_Server.TakeServed().size()), 20 - accepted);
+        EXPECT_EQ(m_Service->GetProgressByFile(), 1);
+        m_Service->RetryDownload(); // nothing to retry
+        EXPECT_TRUE(TraceUpTo("fatal ").ends_with("finish fatal "));
+    }
+}
+
+TEST_F(DownloadServiceTest, ABadListOrNameIsNoWayOut)
+{
+    const auto good = Publish<TestFile>("good", "x"), unnamed = std::make_shared<TestFile>("", "x"),
+               leaving = std::make_shared<TestFile>("/../../../out", "x");
+    for (const DownloadablePtr& bad : {DownloadablePtr(), DownloadablePtr(unnamed)}) {
+        Prepare();
+        m_Service->StartDownload({good, bad}, false);
+        RunUntil({State::Error});
+        EXPECT_TRUE(TakeTrace().ends_with("fatal "));
+    }
+    Prepare();
+    m_Service->StartDownload({leaving}, false);
+    RunUntil({State::CanceledDownload});
+    Prepare("nowhere/");
+    m_Service->StartDownload({good}, false);
+    RunUntil({State::CanceledDownload});
+    m_Service->CancelDownload(true); // does not count as a worker, nor call again
+    EXPECT_EQ(TakeTrace(), "fail fail ");
+}
+
+struct ResumeCase {
+    friend void PrintTo(const ResumeCase& c, std::ostream* out) { *out << c.name; }
+    const char* name;
+    int64_t onDisk; // in the temporary file
+    bool rightBytes;
+    ContentFault fault;         // of the first answer
+    std::vector<int64_t> asked; // first bytes of the requests, over all tries
+};
+class DownloadResume : public DownloadServiceTest, public testing::WithParamInterface<ResumeCase> {};
+
+TEST_P(DownloadResume, EndsWithTheWholeFile)
+{
+    const ResumeCase& c = GetParam();
+    const auto zip = Publish<TestZip>("big.zip", TestBytes(100'000));
+    std::string bytes = zip->m_Content.substr(0, size_t(c.onDisk));
+    bytes.resize(size_t(c.onDisk), 'x');
+    if (!c.rightBytes)
+        bytes[10] = char(bytes[10] + 1);
+    if (c.onDisk)
+        tessel::Files::WriteAtomic(PathOf(*zip) + ".tmp", bytes);
+    ContentFault fault = c.fault;
+    fault.m_Times = 1;
+    m_Server.SetFault("big", fault);
+    Prepare();
+    m_Service->onDownloadedOneCallback = [&](const DownloadablePtr& file) {
+        if (file->ComputedMd5() == file->Md5())
+            return true;
+        tessel::Files::Delete(PathOf(*file)); // as a host does with a damaged one
+        return false;
+    };
+    m_Service->StartDownload({zip}, false);
+    for (int tries = 0; tries < 4 && m_Service->State() != State::Idle; ++tries) {
+        RunUntil({State::Idle, State::CanceledDownload});
+        if (m_Service->State() == State::CanceledDownload)
+            m_Service->RetryDownload();
+    }
+    EXPECT_TRUE(IsThere(*zip));
+    EXPECT_EQ(zip->DownloadedLen(), 100'000);
+    std::vector<int64_t> asked;
+    for (auto& served : m_Server.TakeServed())
+        asked.push_back(served.m_FirstByte);
+    EXPECT_EQ(asked, c.asked);
+    EXPECT_EQ(tessel::Files::List(m_Root + "/client").size(), 1u);
+}
+INSTANTIATE_TEST_SUITE_P(
+    Cases, DownloadResume,
+    testing::Values(ResumeCase{"Fresh", 0, true, {}, {0}}, ResumeCase{"GoesOn", 60'000, true, {}, {60'000}},
+                    ResumeCase{"CompleteButUnnamed", 100'000, true, {}, {}},
+                    ResumeCase{"TooLong", 100'001, true, {}, {0}},
+                    ResumeCase{"DamagedBegin", 60'000, false, {}, {60'000, 0}},
+                    ResumeCase{"CompleteButDamaged", 100'000, false, {}, {0}},
+                    ResumeCase{"ServerIgnoresTheRange", 60'000, true, {.m_IgnoreRange = true}, {60'000}},
+                    ResumeCase{"ErrorPage", 60'000, true, {.m_Status = 500}, {60'000, 60'000}},
+                    ResumeCase{"NothingFollows", 60'000, true, {.m_Status = 416}, {60'000, 0}},
+                    ResumeCase{"ConnectionBreaks", 60'000, true, {.m_CutAfter = 10'001}, {60'000, 70'001}}),
+    [](const auto& c) { return std::string(c.param.name); });
+
+TEST_F(DownloadServiceTest, ReusesARedirectForAWhile)
+{
+    DownloadList files;
+    for (int i = 0; i < 3; ++i) {
+        files.push_back(Publish<TestFile>("f" + std::to_string(i), TestBytes(100, i)));
+        tessel::Files::WriteAtomic(m_Root + "/server/mirror/" + files.back()->GetLongName(), TestBytes(100, i));
+    }
+    m_Server.SetFault("first/", {.m_Redirect = m_Server.Url() + "mirror/"});
+    Prepare(m_Server.Url() + "first/");
+    m_Service->MaxConcurrentNum = 1;
+    m_Service->StartDownload({files[0]}, false);
+    RunUntil({State::Idle});
+    EXPECT_EQ(m_Service->Url(), m_Server.Url() + "mirror/");
+    m_Server.TakeServed();
+    m_Service->StartDownload({files[1]}, false);
+    RunUntil({State::Idle});
+    EXPECT_EQ(m_Server.TakeServed().size(), 1u); // straight to the mirror
+    m_Server.SetFault("f2", {.m_StallAfter = 0});
+    m_Service->StartDownload({files[2]}, false);
+    m_Service->Update(180'000);
+    EXPECT_EQ(m_Service->Url(), m_Server.Url() + "first/");
+}
+
+TEST_F(DownloadServiceTest, EndsRequestsThatMakeNoProgress)
+{
+    tessel::Clock::UseVirtual(0);
+    const auto zip = Publish<TestZip>("a.zip", TestBytes(50'000));
+    m_Server.SetFault("a.zip", {.m_StallAfter = 20'480, .m_Times = 1});
+    m_Service->Reset(m_Server.Url(), m_Root + "/client/", 0, true, 60, 480);
+    Bind();
+    m_Service->StartDownload({zip}, true);
+    while (zip->DownloadedLen() < 20'480)
+        std::this_thread::yield();
+    m_Service->Update(1001); // sees the progress
+    tessel::Clock::Advance(59'000'000'000);
+    m_Service->Update(1001);
+    EXPECT_EQ(m_Service->State(), State::Work);
+    tessel::Clock::Advance(2'000'000'000);
+    m_Service->Update(1001);
+    EXPECT_EQ(TraceUpTo("fail "), "fail ");
+    m_Service->RetryDownload(); // also while the worker still ends
+    TraceUpTo("finish ");
+    EXPECT_TRUE(IsThere(*zip));
+    tessel::Clock::UseReal();
+}
+
+TEST_F(DownloadServiceTest, OneTransferServesTwoEntriesOfOneFile)
+{
+    const auto file = Publish<TestFile>("same", TestBytes(1000));
+    m_Server.SetFault("same", {.m_BytesPerSecond = 10'000});
+    Prepare();
+    m_Service->StartDownload({file, std::make_shared<TestFile>(*file)}, false);
+    RunUntil({State::Idle});
+    EXPECT_EQ(TakeTrace(), "same same finish ");
+    EXPECT_EQ(m_Server.TakeServed().size(), 1u);
+}
+
+TEST(DownloadConfig, TimeOutGrowsWithTheFile)
+{
+    struct {
+        int64_t length;
+        int workers, seconds;
+    } cases[] = {{1'351'680, 5, 60}, {1'351'681, 5, 240},  {5'775'360, 5, 240}, {5'775'361, 5, 245},
+                 {5'775'361, 1, 53}, {10'485'760, 5, 435}, {10'485'760, 0, 240}};
+    for (auto& c : cases)
+        EXPECT_EQ(DownloadConfig::GetAverageDownloadTime(c.length, c.workers, DownloadConfig::MinimumNetworkSpeed),
+                  c.seconds)
+            << c.length << " " << c.workers;
+}
+
+} // namespace
+} // namespace HotUpdate

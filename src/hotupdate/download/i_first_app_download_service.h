@@ -1,0 +1,26 @@
+// What the first-application processor asks of a downloader.
+#pragma once
+#include "engine/core/delegate.h"
+#include "src/hotupdate/download/download_list.h"
+
+namespace TesselEx::NativeNetwork {
+
+struct IFirstAppDownloadService {
+    virtual ~IFirstAppDownloadService() = default;
+
+    virtual void StartDownload(DownloadList fileList, bool useThreadCoroutine) = 0;
+    virtual void CancelDownload(bool notify) = 0;
+    virtual uint64_t GetDownloadedBytesByStreaming() const = 0;
+    virtual uint64_t TotalDownloadBytes() const = 0;
+    virtual uint64_t GetDeltaDownloadsInByte() = 0; // since the last call
+    virtual void RetryDownload() = 0;
+    virtual void Reset(const std::string& url, const std::string& downloadDir, int redirectOptimizePeriod,
+                       bool useStreaming, int customTimeOutSeconds, int requestTimeoutSeconds) = 0;
+
+    // Each run ends in one of the first three. The last one is asked about every file that came; false: it is not
+    // accepted.
+    tessel::Delegate<void()> onFinishCallback, onFailCallback, onFatalCallback;
+    tessel::Delegate<bool(const DownloadablePtr&)> onDownloadedOneCallback;
+};
+
+} // namespace TesselEx::NativeNetwork
