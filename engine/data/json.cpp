@@ -135,7 +135,7 @@ void WriteTo(std::string& to, const Value& value, int level)
             WriteTo(to, item, level + 1);
         }
         to += '}';
-    } else if (auto* record = value.As<Record>(); record && record->m_Data) {
+    } else if (auto* record = value.As<Record>(); record && record->m_Type && record->m_Data) {
         to += '{';
         bool first = true;
         record->m_Type->EachData([&](const Field& field) {

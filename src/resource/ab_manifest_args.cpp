@@ -11,7 +11,13 @@ namespace {
 // Every item that was counted must begin before the end: then a count can't outgrow the bytes that are there.
 class ManifestReader {
 public:
-    explicit ManifestReader(std::string_view text) : m_In(text) {}
+    explicit ManifestReader(std::string_view text) : m_Text(text), m_In(text) {}
+
+    std::string Line() const // of the last token
+    {
+        const size_t end = std::min(std::max<size_t>(m_In.Offset(), 1) - 1, m_Text.size());
+        return std::to_string(1 + std::count(m_Text.begin(), m_Text.begin() + end, '\n'));
+    }
 
     ABManifestArgs ReadAll()
     {
@@ -23,10 +29,10 @@ public:
         for (int32_t left = Number('*'); left > 0; --left)
             m_Args.curLanguages.emplace_back(Text('*'));
         Check(!m_Args.languages.empty() && m_Args.languages.size() <= 256 && !m_Args.curLanguages.empty(),
-              "its languages");
+              "its languages are no list");
         m_Args.entries->m_FileMetas.reserve(Room(Number('\n'), kSmallestEntry));
         for (size_t language = 0; language < m_Args.languages.size(); ++language) {
-            Check(Text('\n') == m_Args.languages[language], "the order of its languages");
+            Check(Text('\n') == m_Args.languages[language], "here begins another language");
             for (int32_t left = Number('\n'); left > 0; --left)
                 m_Args.entries->m_FileMetas.push_back(Entry(static_cast<uint8_t>(language)));
         }
@@ -77,19 +83,19 @@ private:
     {
         const std::string_view name = Text('|');
         // The name becomes part of a path.
-        Check(name.find_first_of(std::string_view("/\\\0", 3)) == name.npos, "a name that is no file name");
+        Check(name.find_first_of(std::string_view("/\\\0", 3)) == name.npos, "the name is no file name");
         auto digest = MD5UInt::Parse(Text('|'));
-        Check(digest.has_value(), "a digest");
+        Check(digest.has_value(), "the digest has not 32 hexadecimal digits");
         FileMeta meta({name, *digest});
         const std::string_view length = Text('|');
         auto [rest, error] = std::from_chars(length.data(), length.data() + length.size(), meta.m_Len);
-        Check(error == std::errc() && rest == length.data() + length.size(), "a length");
+        Check(error == std::errc() && rest == length.data() + length.size(), "the length is no number");
         if (const std::string_view files = Text('|'); !files.empty()) {
             TokenReader in(files);
             const int32_t count = in.ReadIntUntil('*');
             meta.m_Files = files.substr(std::min(in.Offset(), files.size()));
             Check(count == (meta.m_Files.empty() ? 0 : 1 + std::count(meta.m_Files.begin(), meta.m_Files.end(), '*')),
-                  "a number of file names");
+                  "there are more or fewer file names than counted");
         }
         meta.m_Offset = static_cast<uint8_t>(Number('|'));
         meta.m_flag = static_cast<uint16_t>(Number('|', '\n'));
@@ -104,7 +110,8 @@ private:
     {
         auto entry = [&](char stop, char other) {
             const int32_t index = Number(stop, other);
-            Check(index >= 0 && size_t(index) < m_Args.entries->m_FileMetas.size(), "a dependency");
+            Check(index >= 0 && size_t(index) < m_Args.entries->m_FileMetas.size(),
+                  "there is no such entry to depend on");
             return static_cast<uint32_t>(index);
         };
         for (int32_t left = Number('\n'); left > 0; --left) {
@@ -115,6 +122,7 @@ private:
         }
     }
 
+    std::string_view m_Text;
     TokenReader m_In;
     ABManifestArgs m_Args;
 };
@@ -125,14 +133,15 @@ std::optional<ABManifestArgs> ABManifestArgs::Read(std::string text, std::string
 {
     auto entries = std::make_shared<ManifestEntries>();
     entries->m_Text = std::move(text);
+    ManifestReader reader(entries->m_Text);
     try {
-        ABManifestArgs args = ManifestReader(entries->m_Text).ReadAll();
+        ABManifestArgs args = reader.ReadAll();
         entries->m_FileMetas = std::move(args.entries->m_FileMetas);
         args.entries = std::move(entries);
         return args;
     } catch (const std::exception& error) {
         if (reason)
-            *reason = std::string("the manifest is damaged: ") + error.what();
+            *reason = "line " + reader.Line() + " of the manifest: " + error.what();
         return std::nullopt;
     }
 }

@@ -74,7 +74,8 @@ ManifestIndex::ManifestIndex(ABManifestArgs args) : m_Entries(args.entries)
         for (std::string_view sprite : atlas.sprites)
             if (!m_Atlas.emplace(sprite, m_Atlases.size()).second)
                 throw std::runtime_error("the sprite " + std::string(sprite) + " is in two atlases");
-        m_Atlases.push_back(std::move(atlas));
+        if (!atlas.sprites.empty())
+            m_Atlases.push_back(std::move(atlas));
     }
 }
 

@@ -1,0 +1,21 @@
+// One source file as an asset of a bundle: its kind by its suffix, its stored form, and what it refers to.
+#pragma once
+#include "tools/pack/content.h"
+
+struct AssetReference {
+    std::string m_Name;
+    int m_Line;
+};
+
+struct AssetSource {
+    explicit AssetSource(const SourceFile& file); // throws ContentError for bad content and unknown suffixes
+
+    tessel::AssetKind m_Kind;
+    std::string m_Bytes; // as stored
+    std::vector<AssetReference> m_References;
+    std::vector<AssetReference> m_Sprites; // of an atlas
+};
+
+[[noreturn]] void FailAt(const std::string& path, int line, const std::string& text); // line 0: the file as a whole
+// For what the JSON parser complains about: "line 3: …", or "\"Name\" has …".
+[[noreturn]] void FailParsing(const SourceFile& file, const std::string& reason);

@@ -1,0 +1,58 @@
+// Turns readable sources into everything that can be published.
+//
+//   pack.json             versions, languages, and what goes where; may be missing
+//   app_config.json       the application configuration
+//   builtin/…             assets that lie in the application package beside the bundles: the boot scene and what it
+//   needs bundles/ui/…          the bundle ui.bundle; k4v_shader gets no suffix files/…               loose files, by
+//   their names without folder lua/…                 scripts, likewise; start.lua becomes the enciphered chunk
+//   start.luac localization/us/…     bundles, files and lua of one language, which go before those above
+//
+// What a scene, template or other asset in JSON refers to is looked up, and makes its bundle depend on the other one.
+#pragma once
+#include "engine/core/asset.h"
+#include "src/base/md5_uint.h"
+#include "tools/pack/content_settings.h"
+
+#include <set>
+#include <stdexcept>
+
+struct SourceFile {
+    std::string m_Path; // relative
+    std::string m_Bytes;
+};
+
+// One line that says what is wrong where: "bundles/ui/shop.prefab:12: there is no asset coin.png".
+struct ContentError : std::runtime_error {
+    explicit ContentError(const std::string& text, bool inSources = false)
+        : std::runtime_error(text), m_InSources(inSources)
+    {
+    }
+    const bool m_InSources; // the text begins with a path in the content folder
+};
+
+struct ContentEntry {
+    std::string LongName() const { return m_Md5.ToString() + "@" + m_Name; }
+
+    std::string m_Name, m_Language;
+    std::vector<std::string> m_Files; // what can be asked for by name
+    std::string m_Bytes;              // as published
+    MD5UInt m_Md5;
+    bool m_IsBundle = false, m_IsLua = false;
+    std::set<std::string> m_Needs; // other entries
+    EntryRule m_Rule;
+};
+
+struct Content {
+    // Throws ContentError.
+    static Content Make(const std::vector<SourceFile>& sources);
+    static std::vector<SourceFile> ReadFolder(const std::string& folder);
+
+    ContentSettings m_Settings;
+    std::vector<ContentEntry> m_Entries; // as in the manifest
+    std::string m_Manifest;              // its plain text
+    struct PackageFile {
+        tessel::AssetKind m_Kind;
+        std::string m_Name, m_Bytes;
+    };
+    std::vector<PackageFile> m_PackageFiles; // beside the entries: configuration and built-in assets
+};

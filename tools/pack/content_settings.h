@@ -1,0 +1,28 @@
+// "pack.json" of a content folder: versions, languages, and where each file is published.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// Where files of the manifest go, by entry name; "*" at either end stands for anything. The last rule that fits counts.
+struct EntryRule {
+    std::string Name = "*";
+    // "Package", "Expansion" (the file beside the package), "Zips" (fetched at the first start) or "Server" (hot
+    // update). The server has every file.
+    std::string Place = "Package";
+    std::string Zip = "first"; // the archive, for "Zips"
+    bool Necessary = true;     // a hot update fetches it before the game starts
+    bool Patch = false;        // a hot patch of the scripts' host
+    uint16_t Activity = 0;     // fetched only by players of this activity, when it is not necessary
+    uint8_t Offset = 0;        // bytes before the bundle in its file
+};
+
+struct ContentSettings {
+    std::string AppVersion = "1.0.0", ResVersion = "1.0.0", BuildNumber = "1";
+    std::string UpdateVersion;                // the application version that the update component knows
+    std::vector<std::string> Languages{"us"}; // on offer
+    std::string ResRoot = "res";              // the server's folder for files of every version
+    std::vector<EntryRule> Entries;
+};
+
+void DescribeContentSettings();

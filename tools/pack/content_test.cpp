@@ -1,0 +1,145 @@
+#include "engine/assets/pack_file.h"
+#include "engine/data/cipher.h"
+#include "engine/data/files.h"
+#include "engine/data/text.h"
+#include "engine/data/zip.h"
+#include "src/resource/ab_manifest.h"
+#include "src/resource/stream_list.h"
+#include "tests/fixtures/game_folder.h"
+#include "tools/pack/publish.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using testing::ElementsAre, testing::IsSupersetOf;
+
+namespace {
+
+struct FaultCase {
+    const char* name;
+    std::vector<SourceFile> sources;
+    const char* message; // how it begins
+};
+class ContentFault : public testing::TestWithParam<FaultCase> {};
+
+TEST_P(ContentFault, IsOneLineWithItsPlace)
+{
+    try {
+        Content::Make(GetParam().sources);
+        ADD_FAILURE() << "taken";
+    } catch (const ContentError& error) {
+        EXPECT_EQ(std::string(error.what()).substr(0, std::string(GetParam().message).size()), GetParam().message);
+        EXPECT_EQ(std::string(error.what()).find('\n'), std::string::npos);
+    }
+}
+INSTANTIATE_TEST_SUITE_P(
+    Sources, ContentFault,
+    testing::Values(
+        FaultCase{"Json", {{"bundles/ui/a.prefab", "{\n \"name\": }"}}, "bundles/ui/a.prefab:2: "},
+        FaultCase{"Configuration", {{"app_config.json", "{\n\n\n"}}, "app_config.json:4: "},
+        FaultCase{"Settings",
+                  {{"pack.json", "{\n\"Languages\": 3 }"}},
+                  "pack.json:2: \"Languages\" has a value of the wrong type"},
+        FaultCase{"Reference",
+                  {{"bundles/ui/a.prefab", "{\n\n\"components\": [ { \"Sprite\": { \"asset\": \"no.png\" } } ] }"}},
+                  "bundles/ui/a.prefab:3: there is no asset \"no.png\""},
+        FaultCase{"SameName",
+                  {{"bundles/a/x.txt", ""}, {"bundles/b/deep/X.txt", ""}},
+                  "bundles/b/deep/X.txt: \"x.txt\" is in a.bundle already"},
+        FaultCase{"Language",
+                  {{"localization/jp/files/a.cfg", ""}},
+                  "localization/jp/files/a.cfg: the language \"jp\" is not on offer"},
+        FaultCase{"Folder", {{"elsewhere/a.cfg", ""}}, "elsewhere/a.cfg: it lies in no folder"},
+        FaultCase{"Suffix", {{"bundles/ui/a.exe", ""}}, "bundles/ui/a.exe: nothing in a bundle has the suffix"},
+        FaultCase{"Separator", {{"files/a*b.cfg", ""}}, "files/a*b.cfg: no name may hold"},
+        FaultCase{"Sound", {{"bundles/a/a.wav", "RIFF"}}, "bundles/a/a.wav: this is no sound file"},
+        FaultCase{"Sprite",
+                  {{"bundles/a/a.spriteatlas", R"({ "Sprites": [ { "Name": "x" } ] })"},
+                   {"bundles/a/b.spriteatlas", "{ \"Sprites\": [\n{ \"Name\": \"X\" } ] }"}},
+                  "bundles/a/b.spriteatlas:2: the sprite \"x\" is in a.spriteatlas already"},
+        FaultCase{"Ring",
+                  {{"bundles/a/a.prefab", R"({ "template": "b.prefab" })"},
+                   {"bundles/b/b.prefab", R"({ "template": "a.prefab" })"}},
+                  "The bundles "}),
+    [](const auto& c) { return c.param.name; });
+
+const std::vector<SourceFile> kGame{
+    {"pack.json", R"({ "AppVersion": "1.2", "ResVersion": "1.2.3", "BuildNumber": "77", "Entries": [
+        { "Name": "late*", "Place": "Zips" }, { "Name": "wide.bundle", "Place": "Expansion" }, { "Name": "ui.bundle", "Offset": 9 } ] })"},
+    {"app_config.json", "{}"},
+    {"builtin/boot.tessel", "{}"},
+    {"bundles/ui/views/shop.prefab",
+     R"({ "components": [ { "Icon": { "asset": "Icons.spriteatlas", "part": "coin" } } ] })"},
+    {"bundles/icons/icons.spriteatlas", R"({ "Sprites": [ { "Name": "Coin" } ] })"},
+    {"bundles/wide/text.txt", "wide"},
+    {"bundles/late/text2.txt", "late"},
+    {"lua/launch.lua", "return 1"},
+    {"localization/us/bundles/ui/flag.txt", "stars"}};
+
+std::string Deciphered(std::string bytes)
+{
+    return Enciphered(std::move(bytes));
+} // it is its own inverse
+
+TEST(Publish, ThePackageHoldsWhatAClientNeeds)
+{
+    GameFolder phone(kGame);
+    auto package = tessel::PackFile::Open(phone.Package());
+    ASSERT_TRUE(package);
+    std::string reason;
+    auto manifest = ABManifest::ParseText(Deciphered(std::string(package->Find("manifest")->m_Bytes)), &reason);
+    ASSERT_TRUE(manifest) << reason;
+    EXPECT_EQ(manifest->GetPath("coin"), "icons.bundle");
+    EXPECT_EQ(manifest->GetPath("flag.txt"), "us_ui.bundle");
+    EXPECT_THAT(manifest->GetDepend("ui.bundle"), ElementsAre("icons.bundle"));
+    EXPECT_TRUE(manifest->GeFileMetaByName("launch.luac")->IsLua());
+    EXPECT_EQ(Deciphered(std::string(package->Find(manifest->GetLongName("launch.luac"))->m_Bytes)), "return 1");
+
+    auto bundle =
+        tessel::PackFile::Open("jar:file://" + phone.Package() + "!/assets/" + manifest->GetLongName("ui.bundle"),
+                               manifest->GetOffset("ui.bundle"), &reason);
+    ASSERT_TRUE(bundle) << reason;
+    EXPECT_EQ(bundle->Entries()[0].m_Name, "views/shop.prefab");
+    EXPECT_FALSE(package->Find(manifest->GetLongName("late.bundle")));
+
+    auto list = StreamList::Parse(Deciphered(std::string(package->Find("streamlist")->m_Bytes)));
+    EXPECT_EQ(list->m_AppVersion + " " + list->m_ResVersion + " " + list->m_BuildNumber, "1.2 1.2.3 77");
+    EXPECT_TRUE(list->m_HasFirstAppZips);
+    EXPECT_EQ(list->Count(), 5u); // without the late one
+    const auto wide = manifest->GeFileMetaByName("wide.bundle");
+    EXPECT_TRUE(list->Contains(wide->LongNameCompose()));
+    EXPECT_EQ(tessel::Files::Read(phone.Package() + ".main/AssetDataInfo"),
+              wide->GetLongName() + ":" + std::to_string(wide->Len()) + "\n");
+    EXPECT_TRUE(tessel::Files::Exists(phone.Package() + ".main/" + wide->GetBlockName() + "/" + wide->GetLongName()));
+}
+
+TEST(Publish, TheServerHasEveryFileWhereTheHotUpdateAsks)
+{
+    GameFolder phone;
+    phone.Publish(kGame);
+    auto bytes = tessel::Files::Read(phone.Server() + "/1.2/Android/1.2.3/manifest");
+    ASSERT_TRUE(bytes);
+    auto manifest = ABManifest::ParseManifest(*bytes);
+    ASSERT_TRUE(manifest);
+    for (size_t i = 0; i < manifest->Count(); ++i)
+        EXPECT_EQ(tessel::Digest::Md5OfFile(phone.Server() + "/res/Android/" + manifest->At(i)->GetLongName()),
+                  manifest->At(i)->Md5());
+
+    const auto files = tessel::Files::List(phone.Server());
+    const std::string list =
+        Deciphered(tessel::Files::Read(phone.Server() + "/1.2/Android/zips/hotupdate_cfg").value());
+    const auto fields = tessel::Split(list.substr(list.find("first.zip")), '|');
+    EXPECT_EQ(list.substr(0, 6), "1.2\n1\n");
+    ASSERT_EQ(fields.size(), 5u);
+    EXPECT_EQ(fields[4], "1\n");
+    const std::string path = phone.Server() + "/1.2/Android/zips/" + fields[1] + "@first.zip";
+    EXPECT_EQ(std::to_string(tessel::Files::Size(path)), fields[2]);
+    auto zip = tessel::ZipReader::Open(path);
+    ASSERT_TRUE(zip);
+    EXPECT_EQ(zip->Entries()[0].m_Name, manifest->GetLongName("late.bundle"));
+
+    phone.Publish(kGame); // the same sources make the same files
+    EXPECT_EQ(tessel::Files::List(phone.Server()), files);
+}
+
+} // namespace

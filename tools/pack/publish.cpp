@@ -1,0 +1,104 @@
+#include "tools/pack/publish.h"
+
+#include "engine/assets/pack_file.h"
+#include "engine/data/cipher.h"
+#include "engine/data/files.h"
+#include "engine/data/gzip.h"
+#include "engine/data/zip.h"
+#include "src/resource/resource_config.h"
+
+#include <map>
+
+using tessel::Files;
+
+namespace {
+
+void Write(const std::string& path, std::string_view bytes)
+{
+    std::string reason;
+    if (!Files::WriteAtomic(path, bytes, &reason))
+        throw ContentError(reason);
+}
+
+// The same files make the same archive, byte for byte: its digest is its name.
+std::string WriteZip(const std::string& name, const std::vector<const ContentEntry*>& entries,
+                     const std::string& folder)
+{
+    constexpr int64_t kAnyTime = 315'532'800; // 1980, the format's first year
+    const std::string temporary = folder + name + ".new";
+    if (std::string reason; !Files::MakeFolder(folder, &reason))
+        throw ContentError(reason);
+    tessel::ZipWriter zip(temporary);
+    for (const ContentEntry* entry : entries)
+        zip.AddBytes(entry->LongName(), entry->m_Bytes, 6, kAnyTime);
+    if (!zip.Close())
+        throw ContentError(zip.Error());
+    const std::string digest = MD5UInt(*tessel::Digest::Md5OfFile(temporary)).ToString();
+    const int64_t size = Files::Size(temporary);
+    if (std::string reason; !Files::MoveOver(temporary, folder + digest + "@" + name, &reason))
+        throw ContentError(reason);
+    return name + "|" + digest + "|" + std::to_string(size) + "|0|" + std::to_string(entries.size()) + "\n";
+}
+
+} // namespace
+
+std::string Enciphered(std::string bytes)
+{
+    tessel::Cipher::Encipher(ResourceConfig::s_LuaKey, bytes.data(), bytes.size());
+    return bytes;
+}
+
+void WritePackage(const Content& content, const std::string& package)
+{
+    auto& settings = content.m_Settings;
+    std::string names, expansion;
+    std::vector<std::pair<std::string, std::string_view>> files; // long names, which the package borrows
+    size_t shipped = 0;
+    bool hasZips = false;
+    for (const ContentEntry& entry : content.m_Entries) {
+        const std::string name = entry.LongName();
+        const bool isBeside = entry.m_Rule.Place == "Expansion";
+        hasZips |= entry.m_Rule.Place == "Zips";
+        if (isBeside) {
+            expansion += name + ":" + std::to_string(entry.m_Bytes.size()) + "\n";
+            Write(package + ".main/" + name.substr(0, 2) + "/" + name, entry.m_Bytes);
+        } else if (entry.m_Rule.Place == "Package") {
+            files.emplace_back(name, entry.m_Bytes);
+        } else {
+            continue;
+        }
+        names += name + "\n";
+        ++shipped;
+    }
+    const std::string manifest = Enciphered(content.m_Manifest);
+    const std::string list =
+        Enciphered(std::to_string(shipped + 2) + "\n" + settings.AppVersion + ";" + settings.ResVersion + ";" +
+                   (hasZips ? "1" : "0") + ";" + settings.UpdateVersion + "\n" + settings.BuildNumber + "\n" + names);
+    std::vector<tessel::PackEntry> entries{{tessel::AssetKind::Any, ResourceConfig::s_ManifestName, manifest},
+                                           {tessel::AssetKind::Any, ResourceConfig::s_StreamName, list}};
+    for (auto& file : content.m_PackageFiles)
+        entries.push_back({file.m_Kind, file.m_Name, file.m_Bytes});
+    for (auto& [name, bytes] : files)
+        entries.push_back({tessel::AssetKind::Any, name, bytes});
+    Write(package + ".main/AssetDataInfo", expansion);
+    Write(package, tessel::PackFile::Write(entries));
+}
+
+void WriteServer(const Content& content, const std::string& folder)
+{
+    auto& settings = content.m_Settings;
+    const std::string version = folder + "/" + settings.AppVersion + ResourceConfig::s_Plat;
+    std::map<std::string, std::vector<const ContentEntry*>> zips;
+    for (const ContentEntry& entry : content.m_Entries) {
+        Write(folder + "/" + settings.ResRoot + ResourceConfig::s_Plat + "/" + entry.LongName(), entry.m_Bytes);
+        if (entry.m_Rule.Place == "Zips")
+            zips[entry.m_Rule.Zip + ".zip"].push_back(&entry);
+    }
+    std::string list = settings.AppVersion + "\n" + std::to_string(zips.size()) + "\n";
+    for (auto& [name, entries] : zips)
+        list += WriteZip(name, entries, version + "/zips/");
+    Write(version + "/zips/hotupdate_cfg", Enciphered(list));
+    // Last: whoever sees the manifest finds everything that it names.
+    Write(version + "/" + settings.ResVersion + "/" + ResourceConfig::s_ManifestName,
+          Enciphered(tessel::Gzip::Pack(content.m_Manifest)));
+}
