@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <mutex>
 #include <stdexcept>
 
 namespace tessel {
@@ -122,7 +123,12 @@ TEST_F(Device, UnscriptedPlatformServicesAnswerFromFactsAndFolders)
     EXPECT_GT(data.Call("getBlockCountLong").To<int64_t>(), system.Call("getBlockCountLong").To<int64_t>());
 
     std::string heard;
-    JavaProxy listener("Listener", [&](const std::string& method, const List&) { return heard += method + " ", Value(); });
+    std::mutex lock; // each call comes on a thread of its own
+    JavaProxy listener("Listener", [&](const std::string& method, const List&) {
+        std::lock_guard guard(lock);
+        heard += method + " ";
+        return Value();
+    });
     Application::SetPaths(m_Folder + "/app", m_Folder);
     const JavaObject activity = Android::CurrentActivity();
     EXPECT_FALSE(activity.Call("InitOBBMount", {listener}).To<bool>());

@@ -3,7 +3,7 @@
 
 #include "engine/core/operation.h"
 #include "engine/data/files.h"
-#include "engine/device/preferences.h"
+#include "src/app/local_db.h"
 #include "src/base/log_wrapper.h"
 #include "src/resource/localization.h"
 #include "src/resource/manual_folder.h"
@@ -178,8 +178,6 @@ tessel::Routine ABManifest::ClearOldCacheInThread()
         *cleared = true;
     });
     co_await work;
-    if (*cleared) { // else the next start tries again
-        tessel::Preferences::Set(c_ClearedKey, 1);
-        tessel::Preferences::Save();
-    }
+    if (*cleared) // else the next start tries again
+        LocalDB::SetInt(c_ClearedKey, 1);
 }

@@ -4,7 +4,7 @@
 #include "engine/core/clock.h"
 #include "engine/data/cipher.h"
 #include "engine/data/files.h"
-#include "engine/device/preferences.h"
+#include "src/app/local_db.h"
 #include "src/base/invoked.h"
 #include "src/base/log_wrapper.h"
 #include "src/resource/localization.h"
@@ -161,8 +161,7 @@ bool ABManifest::SaveFile(const std::string& path, std::string contents, std::st
     // The name of the copy is remembered first: should the process end and `path` be lost, start-up goes on from the
     // copy.
     const std::string copy = path + std::to_string(tessel::Clock::WallMilliseconds() % 1000) + ".tmp";
-    tessel::Preferences::Set(ResourceConfig::c_ManifestTmpDBKey, copy);
-    tessel::Preferences::Save();
+    LocalDB::SetString(ResourceConfig::c_ManifestTmpDBKey, copy);
     tessel::Cipher::Encipher(ResourceConfig::s_LuaKey, contents.data(), contents.size());
     if (Files::WriteAtomic(copy, contents, reason) && Files::MoveOver(copy, path, reason))
         return true;

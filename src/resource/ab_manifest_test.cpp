@@ -134,6 +134,7 @@ TEST_F(ABManifestTest, WritesWhatItRead)
 struct DamageCase {
     const char *name, *from, *to;
 };
+void PrintTo(const DamageCase& c, std::ostream* to) { *to << c.name; }
 class ABManifestDamage : public ABManifestTest, public testing::WithParamInterface<DamageCase> {};
 
 TEST_P(ABManifestDamage, FailsTheWholeRead)

@@ -1,9 +1,8 @@
 #include "src/resource/obb_wrapper.h"
 
-#include "engine/core/log.h"
 #include "engine/core/main_thread.h"
 #include "engine/data/files.h"
-#include "engine/device/android.h"
+#include "src/app/android_platform_helper.h"
 #include "src/base/invoked.h"
 #include "src/base/log_wrapper.h"
 #include "src/resource/token_reader.h"
@@ -47,11 +46,6 @@ const ExpansionFile* Holding(const LongNameCompose& file)
     return nullptr;
 }
 
-void ShowToast(const std::string& text)
-{
-    tessel::Log::Write(tessel::LogKind::Message, "Toast: " + text);
-}
-
 // Comes on a thread of the platform.
 tessel::Value OnMount(const std::string& event, const tessel::List& arguments)
 {
@@ -67,7 +61,7 @@ tessel::Value OnMount(const std::string& event, const tessel::List& arguments)
     } else if (event == "OnMountError") {
         const auto error = arguments.empty() ? "" : arguments[0].To<std::string>();
         LogWrapper::LogError("[InitOBB] Mount failed! Error is: " + error + ".");
-        ShowToast(error);
+        AndroidPlatformHelper::ShowAndroidToast(error);
     }
     return {};
 }
@@ -78,7 +72,7 @@ void OBBWrapper::InitOBB()
 {
     s_Main = s_Patch = {};
     try {
-        const tessel::JavaObject activity = tessel::Android::CurrentActivity();
+        const tessel::JavaObject& activity = AndroidPlatformHelper::TesselActivityJavaObject();
         const tessel::JavaProxy listener("com.corvane.nalvora.OBBStateHandler$OBBStateListener", OnMount);
         if (!activity.Call("InitOBBMount", {listener}).To<bool>())
             throw std::runtime_error("InitOBB failed!");
@@ -90,7 +84,7 @@ void OBBWrapper::InitOBB()
                                         "storage permission for this game to solve. "
                                         "Or you should uninstall and then reinstall this game to fix.";
         LogWrapper::LogError(std::string(error.what()) + "\n" + kAdvice + "\n" + BaseUtil::Invoked::Stack());
-        ShowToast(kAdvice);
+        AndroidPlatformHelper::ShowAndroidToast(kAdvice);
     }
 }
 

@@ -28,5 +28,4 @@ struct ResourceConfig : StorageConfig {
     static std::string ABPath() { return StreamListPath() + "/abs"; } // the download folder
     static std::string ManifestPath() { return ABPath() + "/" + s_ManifestName; }
     static std::string ManifestTmpPath() { return ABPath() + "/" + s_ManifestTmp; }
-    static std::string LuaConfigBytesDir(); // the makers' compiled configuration scripts
 };

@@ -4,8 +4,9 @@
 #include "engine/data/cipher.h"
 #include "engine/data/files.h"
 #include "engine/data/text.h"
-#include "engine/device/preferences.h"
-#include "engine/device/system_info.h"
+#include "src/app/app_config.h"
+#include "src/app/engine_game_helper.h"
+#include "src/app/local_db.h"
 #include "src/base/log_wrapper.h"
 #include "src/base/task_manager.h"
 #include "src/resource/hot_update_config.h"
@@ -17,7 +18,7 @@
 
 #include <filesystem>
 
-using tessel::Files, tessel::Preferences;
+using tessel::Files;
 
 namespace {
 
@@ -47,7 +48,9 @@ private:
 
 void ChooseLanguage()
 {
-    if (const std::string chosen = Localization::GetLocalLanguage(); !chosen.empty())
+    if (AppConfig::GameVersion() == AppConfig::HMT_GV)
+        Localization::SwitchToLanguage("tw", true);
+    else if (const std::string chosen = Localization::GetLocalLanguage(); !chosen.empty())
         Localization::SwitchToLanguage(chosen, true);
     else if (!Localization::TrySwitchToSystemLanguage())
         Localization::SwitchToLanguage("us", true);
@@ -57,7 +60,7 @@ void ChooseLanguage()
 bool CopyTempManifest()
 {
     LogWrapper::LogWarning("ABPath Exist But Not Find Manifest");
-    const std::string copy = Preferences::GetString(ResourceConfig::c_ManifestTmpDBKey);
+    const std::string copy = LocalDB::GetString(ResourceConfig::c_ManifestTmpDBKey, "");
     if (copy.empty() || !Files::Exists(copy)) {
         LogWrapper::LogDebug("manifest be deleted by man");
         return false;
@@ -80,8 +83,8 @@ void ClearOldCache()
 
 bool ResourceLookup::StartUp()
 {
-    constexpr int64_t kSpaceNeeded = 51200 + 1; // bytes
-    if (tessel::SystemInfo::GetFreeDiskSpace() <= kSpaceNeeded) {
+    constexpr uint64_t kSpaceNeeded = 51200 + 1; // bytes
+    if (!EngineGameHelper::IsSpaceEnough(kSpaceNeeded)) {
         LogWrapper::LogError("local space not enough");
         return false;
     }
@@ -149,12 +152,12 @@ void ResourceLookup::LoadStreamlist()
 // then both stored versions are the same.
 bool ResourceLookup::HandleAppVersionChange()
 {
-    const std::string &app = m_StreamList->m_AppVersion, stored = Preferences::GetString(kVersionKey);
+    const std::string &app = m_StreamList->m_AppVersion, stored = LocalDB::GetString(kVersionKey, "");
     const std::string first = stored.substr(0, stored.find(';')),
                       second = stored.substr(std::min(first.size() + 1, stored.size()));
     const bool isKnown = !app.empty() && !m_StreamList->m_ResVersion.empty() && !m_ABManifest->Version().empty();
     if (!isKnown || first == app) {
-        if (!Preferences::Has(ABManifest::c_ClearedKey))
+        if (!LocalDB::HasKey(ABManifest::c_ClearedKey))
             ClearOldCache();
         return true;
     }
@@ -177,9 +180,8 @@ bool ResourceLookup::HandleAppVersionChange()
         "[CheckAppVersionChange] ResourceManager.HandleAppVersionChange, found app version change, set new "
         "dbAppVersion=" +
         app);
-    Preferences::Delete(ABManifest::c_ClearedKey);
-    Preferences::Set(kVersionKey, app + ";" + app);
-    Preferences::Save();
+    LocalDB::Delete(ABManifest::c_ClearedKey);
+    LocalDB::SetString(kVersionKey, app + ";" + app);
     ClearOldCache();
     return true;
 }

@@ -52,6 +52,9 @@ protected:
         const std::string path = lookup.GetFilePath("Shop.prefab", isStream, true);
         EXPECT_TRUE(isStream && path.ends_with("@ui.bundle")) << path;
         EXPECT_EQ(lookup.ReadAsset(lookup.GetFileName("near.cfg")), "hello");
+        const std::string wide = lookup.GetFilePath("wide.cfg", isStream, true);
+        EXPECT_TRUE(!isStream && wide.starts_with(m_Phone.Package() + ".main/")) << wide;
+        EXPECT_EQ(Files::Read(wide), "wide");
         EXPECT_EQ(lookup.GetResourcePath("LOGO.txt"), "ui/logo");
         EXPECT_FALSE(lookup.HasResource("nowhere"));
     }
@@ -125,6 +128,16 @@ TEST_F(ResourceStartUp, ANewerPackageKeepsDownloadsThatStayedTheSame)
     lookup = Run();
     EXPECT_FALSE(lookup->LocalManifest()->IsLoadedAb("far.bundle"));
     EXPECT_EQ(lookup->ReadAsset(lookup->GetFileName("near.cfg")), "other");
+}
+
+TEST_F(ResourceStartUp, GoesOnWithoutExpansionFiles)
+{
+    Files::WriteAtomic(m_Phone.Package() + ".main/AssetDataInfo", "0123@a.bundle\n");
+    auto lookup = Run();
+    EXPECT_THAT(m_Complaints, HasSubstr("AssetDataInfo 格式错误：0123@a.bundle\nOBB files occur fatal error"));
+    bool isStream = false;
+    lookup->GetFilePath("wide.cfg", isStream, true);
+    EXPECT_TRUE(isStream);
 }
 
 TEST_F(ResourceStartUp, FailsWithoutAPackageOrSpace)

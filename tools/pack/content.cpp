@@ -5,6 +5,7 @@
 #include "engine/data/files.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
+#include "src/app/app_config_info.h"
 #include "src/resource/ab_manifest.h"
 #include "src/resource/localization.h"
 #include "tools/pack/asset_source.h"
@@ -140,7 +141,7 @@ private:
     void AddConfiguration(const SourceFile& file)
     {
         std::string reason, bytes = file.m_Bytes;
-        if (!tessel::Json::Parse(bytes, &reason))
+        if (!tessel::Json::Read<AppConfigInfo>(bytes, &reason))
             FailParsing(file, reason);
         tessel::Cipher::Encipher(ResourceConfig::s_LuaKey, bytes.data(), bytes.size());
         m_Content.m_PackageFiles.push_back({tessel::AssetKind::Any, file.m_Path, std::move(bytes)});
@@ -309,6 +310,7 @@ private:
 Content Content::Make(const std::vector<SourceFile>& sources)
 {
     DescribeContentSettings();
+    DescribeAppConfigInfo();
     return ContentMaker(sources).Make();
 }
 

@@ -20,6 +20,7 @@ struct FaultCase {
     std::vector<SourceFile> sources;
     const char* message; // how it begins
 };
+void PrintTo(const FaultCase& c, std::ostream* to) { *to << c.name; }
 class ContentFault : public testing::TestWithParam<FaultCase> {};
 
 TEST_P(ContentFault, IsOneLineWithItsPlace)
@@ -36,7 +37,7 @@ INSTANTIATE_TEST_SUITE_P(
     Sources, ContentFault,
     testing::Values(
         FaultCase{"Json", {{"bundles/ui/a.prefab", "{\n \"name\": }"}}, "bundles/ui/a.prefab:2: "},
-        FaultCase{"Configuration", {{"app_config.json", "{\n\n\n"}}, "app_config.json:4: "},
+        FaultCase{"Configuration", {{"app_config.json", "{\n\n\"GameConfig\": 1 }"}}, "app_config.json:3: "},
         FaultCase{"Settings",
                   {{"pack.json", "{\n\"Languages\": 3 }"}},
                   "pack.json:2: \"Languages\" has a value of the wrong type"},
