@@ -7,6 +7,7 @@
 
 #include <concepts>
 #include <memory>
+#include <optional>
 #include <typeinfo>
 #include <utility>
 #include <vector>
@@ -36,8 +37,14 @@ public:
             m_Target = std::make_shared<Function>(function);
     }
     template <class T, class M, class C>
-    Delegate(T* object, M C::*method) : m_Target(std::make_shared<Method<T, M C::*>>(object, method))
+    Delegate(T* object, M C::*method)
     {
+        // By the class that has the method: the same call equals itself from wherever in a family it was made.
+        using Self = std::conditional_t<std::is_const_v<T>, const C, C>;
+        auto target = std::make_shared<Method<Self, M C::*>>(object, method);
+        if constexpr (std::is_base_of_v<Object, T>)
+            target->m_Owner.emplace(object);
+        m_Target = std::move(target);
     }
     template <class F>
         requires(std::invocable<F&, A...> && !std::is_same_v<std::decay_t<F>, Delegate>)
@@ -77,21 +84,18 @@ private:
     };
     template <class T, class M>
     struct Method : Target {
-        Method(T* object, M method) : m_Object(object), m_Method(method)
-        {
-            if constexpr (std::is_base_of_v<Object, T>)
-                m_Owner = object;
-        }
+        Method(T* object, M method) : m_Object(object), m_Method(method) {}
         R Call(A... args) const override { return (m_Object->*m_Method)(std::forward<A>(args)...); }
         bool Same(const Target& other) const override
         {
             auto& same = static_cast<const Method&>(other);
-            return m_Object == same.m_Object && m_Method == same.m_Method && m_Owner.Id() == same.m_Owner.Id();
+            return m_Object == same.m_Object && m_Method == same.m_Method && OwnerId() == same.OwnerId();
         }
-        bool Alive() const override { return !std::is_base_of_v<Object, T> || m_Owner; }
+        bool Alive() const override { return !m_Owner || *m_Owner; }
+        int32_t OwnerId() const { return m_Owner ? m_Owner->Id() : 0; }
         T* m_Object;
         M m_Method;
-        Ref<const Object> m_Owner; // none when T is no engine object: such an owner removes its handlers itself
+        std::optional<Ref<const Object>> m_Owner; // of an engine object; any other removes its handlers before it dies
     };
     template <class F>
     struct Closure : Target {

@@ -14,6 +14,7 @@ struct Engine : Object {
     void Hit(int n) { s_Sum += n; }
     inline static int s_Sum = 0;
 };
+struct Heir : Owner {};
 void Free(int) {}
 
 TEST(Delegate, EqualsItsLikeMadeAnew)
@@ -23,6 +24,8 @@ TEST(Delegate, EqualsItsLikeMadeAnew)
     EXPECT_TRUE(D(&a, &Owner::Hit) == D(&a, &Owner::Hit));
     EXPECT_FALSE(D(&a, &Owner::Hit) == D(&b, &Owner::Hit));
     EXPECT_FALSE(D(&a, &Owner::Hit) == D(&a, &Owner::Miss));
+    Heir heir;
+    EXPECT_TRUE(D(&heir, &Heir::Hit) == D(static_cast<Owner*>(&heir), &Owner::Hit));
     EXPECT_TRUE(D(Free) == D(Free));
     D closure([&a](int n) { a.Hit(n); });
     D copy = closure;
