@@ -76,17 +76,18 @@ int32_t TaskManager::StartTask(Routine routine)
 
 std::shared_ptr<Task> TaskManager::FindTask(int32_t id) const
 {
-    auto found = m_tasks.find(id);
-    return found == m_tasks.end() ? nullptr : found->second;
+    if (auto found = m_tasks.find(id); found != m_tasks.end())
+        return found->second;
+    for (const auto& task : m_starting)
+        if (task->m_id == id)
+            return task;
+    return nullptr;
 }
 
 void TaskManager::ResumeTask(int32_t id)
 {
     if (auto task = FindTask(id))
-        return task->Resume();
-    for (auto& task : m_starting)
-        if (task->m_id == id)
-            return task->Resume();
+        task->Resume();
 }
 
 Routine::Status TaskManager::StepOnce(Task& task)
@@ -110,6 +111,11 @@ Routine::Status TaskManager::StepOnce(Task& task)
 Routine TaskManager::Drive(std::shared_ptr<Task> task)
 {
     using TaskState = Task::TaskState;
+    // The routine often holds its own task: freed here, also when the scheduler is destroyed while the task waits.
+    struct RoutineEnd {
+        ~RoutineEnd() { m_Task.m_routine = Routine(); }
+        Task& m_Task;
+    } end{*task};
     while (task->m_state != TaskState::Stop) {
         if (task->m_state == TaskState::Suspend) {
             auto resumed = std::make_shared<UntilResumed>(task);
@@ -142,7 +148,6 @@ void TaskManager::Finish(const std::shared_ptr<Task>& task)
     }
     if (FindTask(task->m_id) == task)
         m_tasks.erase(task->m_id);
-    task->m_routine = Routine();
     for (int32_t joiner : std::exchange(task->m_join_task_list, {}))
         ResumeTask(joiner);
 }

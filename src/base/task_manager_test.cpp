@@ -150,4 +150,12 @@ TEST_F(TaskTest, StopEndsALongWaitWithinAFrame)
     EXPECT_EQ(m_Manager->TaskCount(), 0);
 }
 
+TEST_F(TaskTest, AWaitingTaskEndsWithItsScheduler)
+{
+    const std::weak_ptr<Task> task = m_Manager->FindTask(m_Manager->StartTask(Suspends(1))); // its routine holds the task
+    tessel::Destroy(m_Manager);
+    Frame();
+    EXPECT_TRUE(task.expired());
+}
+
 } // namespace

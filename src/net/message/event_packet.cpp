@@ -1,7 +1,6 @@
 #include "src/net/message/event_packet.h"
 
 #include "engine/data/text.h"
-#include "src/net/message/net_message_factory.h"
 #include "src/net/transport/log_net.h"
 
 using tessel::Format;
@@ -41,7 +40,7 @@ bool EventPacket::FromStream(NetInStream& ins)
         ins.Read(numbers[1]);
         ack = numbers[0];
         seq = numbers[1];
-        msg = NetMessageFactory::CreateMessage(clsid);
+        msg = m_Maker(clsid);
         if (msg) {
             if (dynamic_cast<const CCallEvent*>(msg.get()))
                 ins.Read(serial);

@@ -8,7 +8,7 @@
 //   12 or 16        the message's body, up to the end of the frame
 #pragma once
 #include "src/base/time_helper.h"
-#include "src/net/message/net_message.h"
+#include "src/net/message/net_message_factory.h"
 #include "src/net/transport/net_packet.h"
 
 #include <atomic>
@@ -17,6 +17,9 @@ namespace BaseUtil {
 
 class EventPacket : public INetPacket {
 public:
+    using Maker = std::function<std::shared_ptr<NetMessage>(int32_t clsid)>;
+    explicit EventPacket(Maker maker = NetMessageFactory::CreateMessage) : m_Maker(std::move(maker)) {}
+
     bool FromStream(NetInStream& ins) override; // makes the message
     bool ToStream(NetOutStream& outs) const override;
     std::string ToString() const override;
@@ -25,6 +28,9 @@ public:
     std::atomic<uint32_t> ack = 0, seq = 0;
     uint32_t serial = 0;
     std::shared_ptr<NetMessage> msg;
+
+private:
+    const Maker m_Maker;
 };
 
 // One that is sent, and remembers when: a reliable one may be sent more than once.

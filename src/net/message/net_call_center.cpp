@@ -1,0 +1,99 @@
+#include "src/net/message/net_call_center.h"
+
+#include "engine/core/log.h"
+#include "src/net/message/net_center.h"
+#include "src/net/transport/log_net.h"
+
+#include <algorithm>
+
+namespace BaseUtil {
+
+NetCallCenter* NetCallCenter::GetInstance()
+{
+    auto* center = NetCenter::Instance();
+    return center ? &center->CallCenter() : nullptr;
+}
+
+std::shared_ptr<NetCaller> NetCallCenter::GetCaller(const std::string& key) const
+{
+    for (const auto* callers : {&m_Callers4Add, &m_Callers})
+        for (const auto& caller : *callers)
+            if (caller->Key() == key && !caller->IsDisposed())
+                return caller;
+    return nullptr;
+}
+
+void NetCallCenter::LogAdd(const std::string& key) const { LogNet::Trace("{0}.AddCaller key {1}", *this, key); }
+
+bool NetCallCenter::DelCaller(const std::string& key, const std::string& reason)
+{
+    LogNet::Trace("{0}.DelCaller key {1} reason {2}", *this, key, reason);
+    auto caller = GetCaller(key);
+    if (caller)
+        caller->Dispose();
+    return caller != nullptr;
+}
+
+NetCallCenter::Callers NetCallCenter::CheckCallers()
+{
+    std::ranges::move(std::exchange(m_Callers4Add, {}), std::back_inserter(m_Callers));
+    std::erase_if(m_Callers, [](const auto& caller) { return caller->IsDisposed(); });
+    return m_Callers;
+}
+
+void NetCallCenter::Update(const tick_t& curTick)
+{
+    for (const auto& caller : CheckCallers()) {
+        try {
+            if (!caller->IsDisposed())
+                caller->Update(curTick);
+        } catch (...) { // the others go on
+            tessel::Log::CurrentException(caller->ToString());
+        }
+    }
+}
+
+void NetCallCenter::Init()
+{
+    LogNet::Trace("{0}.Init", *this);
+    Reset(ToString() + ".Init");
+}
+
+void NetCallCenter::Reset(const std::string& reason)
+{
+    LogNet::Trace("{0}.Reset reason {1}", *this, reason);
+    for (const auto& caller : CheckCallers())
+        caller->Dispose();
+    CheckCallers();
+}
+
+void NetCallCenter::Dispose()
+{
+    if (IsDisposed())
+        return;
+    ADisposableObject::Dispose();
+    Reset(ToString() + ".Dispose");
+}
+
+void NetCallCenter::ResetCallers(const std::string& reason)
+{
+    LogNet::Trace("{0}.ResetCallers reason {1}", *this, reason);
+    for (const auto& caller : CheckCallers())
+        caller->Reset(reason);
+}
+
+void NetCallCenter::InitCallers()
+{
+    LogNet::Trace("{0}.InitCallers", *this);
+    for (const auto& caller : CheckCallers())
+        caller->Init();
+}
+
+void NetCallCenter::ResetCallersCall(const std::string& reason)
+{
+    LogNet::Trace("{0}.ResetCallersCall reason {1}", *this, reason);
+    for (const auto& caller : CheckCallers())
+        caller->ResetCall(CallResultType::CallReset);
+}
+
+} // namespace BaseUtil

@@ -1,0 +1,43 @@
+// All callers, by key. It steps each of them every frame. A new one is stepped from the next frame on.
+#pragma once
+#include "src/net/message/net_caller.h"
+
+namespace BaseUtil {
+
+class NetCallCenter : public ADisposableObject {
+public:
+    static NetCallCenter* GetInstance(); // the hub's
+
+    std::shared_ptr<NetCaller> GetCaller(const std::string& key) const;
+    // The one that is there, if it is of this kind; another kind makes room for a new one.
+    template <class T>
+    std::shared_ptr<T> AddCaller(const std::string& key)
+    {
+        LogAdd(key);
+        if (auto found = std::dynamic_pointer_cast<T>(GetCaller(key)))
+            return found;
+        DelCaller(key, "reset caller");
+        auto caller = std::make_shared<T>(key);
+        m_Callers4Add.push_back(caller);
+        return caller;
+    }
+    bool DelCaller(const std::string& key, const std::string& reason); // disposes it; false: no such caller
+
+    void Init();
+    void Update(const tick_t& curTick);
+    void Reset(const std::string& reason); // disposes all
+    void Dispose() override;
+    void ResetCallers(const std::string& reason);
+    void InitCallers();
+    void ResetCallersCall(const std::string& reason); // ends every call; connections stay
+    std::string ToString() const { return "BaseUtil.NetCallCenter"; }
+
+private:
+    using Callers = std::vector<std::shared_ptr<NetCaller>>;
+    Callers CheckCallers(); // lets deleted ones go, takes new ones in; a copy, since callers come and go during a walk
+    void LogAdd(const std::string& key) const;
+
+    Callers m_Callers, m_Callers4Add;
+};
+
+} // namespace BaseUtil

@@ -1,0 +1,229 @@
+#include "src/net/message/net_caller.h"
+
+#include "src/net/message/net_center.h"
+#include "src/net/transport/log_net.h"
+#include "src/net/transport/net_connection_pipe.h"
+
+namespace BaseUtil {
+
+namespace {
+NetCenter& Center()
+{
+    if (auto* center = NetCenter::Instance())
+        return *center;
+    throw std::logic_error("a caller without the network hub");
+}
+} // namespace
+
+NetCaller::NetCaller(std::string key)
+    : ADisposableObjectWithKey(std::move(key)), m_Center(Center()),
+      m_NT(std::make_shared<NetCallerNT>(m_Center.Context(), ToString()))
+{
+}
+
+NetCaller::~NetCaller()
+{
+    if (m_Conn)
+        m_Conn->Dispose();
+}
+
+void NetCaller::Init()
+{
+    LogNet::Trace("{0}.Init", *this);
+    Reset(ToString() + ".Init");
+}
+
+void NetCaller::Reset(const std::string& reason)
+{
+    LogNet::Trace("{0}.Reset reason {1}", *this, reason);
+    CallRecovered();
+    ResetCall(CallResultType::CallReset);
+    Disconnect(reason);
+    ClearPushHandlers();
+}
+
+void NetCaller::Dispose()
+{
+    if (IsDisposed())
+        return;
+    auto self = shared_from_this(); // a callback may let the last reference go
+    ADisposableObjectWithKey::Dispose();
+    m_NT->Dispose();
+    Reset(ToString() + ".Dispose");
+    Install(nullptr);
+}
+
+bool NetCaller::SetLink2Conn(const NetAddrInfo& desAddr, const std::shared_ptr<NetToken>& srcToken)
+{
+    LogNet::Trace("{0}.SetLink2Conn addr {1}, token {2}", *this, desAddr, *srcToken);
+    if (auto link = Link(); link && link->DesAddr() == desAddr && *link->SrcToken() == *srcToken)
+        return false;
+    m_PipeProxyKey.clear();
+    Install(std::make_shared<NetConnectionLink>(m_Center.Context(), desAddr, srcToken, Key()));
+    return true;
+}
+
+bool NetCaller::SetPipe2Conn(const NetToken& desToken, const std::string& proxyKey)
+{
+    LogNet::Trace("{0}.SetPipe2Conn token {1}, proxy {2}", *this, desToken, proxyKey);
+    auto proxy = m_Center.CallCenter().GetCaller(proxyKey);
+    auto link = proxy ? proxy->Link() : nullptr;
+    if (!link) {
+        LogNet::Error("{0}.SetPipe2Conn, token {1}, cannot find proxy {2}", *this, desToken, proxyKey);
+        return false;
+    }
+    auto installed = std::dynamic_pointer_cast<NetConnectionPipe>(m_Conn);
+    if (installed && installed->DesToken() == desToken && installed->Link() == link)
+        return false;
+    m_PipeProxyKey = proxyKey;
+    auto pipe = std::make_shared<NetConnectionPipe>(m_Center.Context(), desToken, link, Key());
+    pipe->AutoAliveCallback.Add([nt = m_NT] { nt->Alive(); }); // a link pings by itself
+    Install(std::move(pipe));
+    return true;
+}
+
+std::shared_ptr<NetConnectionLink> NetCaller::Link() const
+{
+    return std::dynamic_pointer_cast<NetConnectionLink>(m_Conn);
+}
+
+std::string NetCaller::GetConnInfo() const
+{
+    if (auto link = Link())
+        return link->DesAddr().ToString();
+    auto pipe = std::dynamic_pointer_cast<NetConnectionPipe>(m_Conn);
+    return pipe ? pipe->Link()->DesAddr().ToString() + ", " + pipe->DesToken().ToString() : "";
+}
+
+void NetCaller::Install(std::shared_ptr<NetConnection> conn)
+{
+    auto old = std::exchange(m_Conn, conn);
+    auto self = weak_from_this();
+    auto& toMain = m_Center.MTSync();
+    // An event comes a frame after it happened. It counts when we still have the connection and did not leave it since.
+    auto post = [self, &toMain](NetConnection& from, std::function<void(NetCaller&)> event) {
+        toMain.Post([self, conn = from.shared_from_this(), attempt = from.Attempt(), event = std::move(event)] {
+            auto caller = self.lock();
+            if (caller && !caller->IsDisposed() && caller->m_Conn == conn && conn->IsCurrent(attempt))
+                event(*caller);
+        });
+    };
+    if (conn) {
+        conn->ConnectDoneCallback.Add([post](NetConnection& from) {
+            LogNet::Trace("NetCaller.OnConnectDone conn {0}", from);
+            post(from, [](NetCaller& caller) { caller.HandleConnectDone(); });
+        });
+        auto onEnd = [post](NetConnection& from, const std::string& reason) {
+            LogNet::Trace("NetCaller.OnConnectEnd conn {0}, reason {1}", from, reason);
+            post(from, [reason](NetCaller& caller) { caller.Leave(reason); }); // knows whether it failed or closed
+        };
+        conn->ConnectFailedCallback.Add(onEnd);
+        conn->ConnectClosedCallback.Add(onEnd);
+    }
+    m_NT->Install(conn, [self, &toMain] {
+        toMain.Post([self] {
+            if (auto caller = self.lock(); caller && !caller->IsDisposed())
+                caller->Connect();
+        });
+    });
+    if (conn)
+        conn->Init();
+    if (old) {
+        const std::string reason = "connection replaced";
+        old->Disconnect(reason);
+        old->Dispose();
+        Leave(reason);
+    }
+}
+
+void NetCaller::Connect()
+{
+    if (IsDisposed())
+        return;
+    if (!m_Conn)
+        return LogNet::Error("{0}.Connect not has connection", *this);
+    LogNet::Trace("{0}.Connect", *this);
+    if (IsConnected() || IsConnecting())
+        return;
+    m_State = ConnState::Connecting;
+    m_Conn->Connect();
+}
+
+void NetCaller::Disconnect(const std::string& reason)
+{
+    if (!m_Conn || IsDisconnected() || IsDisconnecting())
+        return;
+    m_Conn->Disconnect(reason);
+    Leave(reason);
+}
+
+void NetCaller::Leave(const std::string& reason)
+{
+    if (IsDisconnected() || IsDisconnecting())
+        return;
+    LogNet::Trace("{0}.Disconnect reason {1}", *this, reason);
+    if (std::exchange(m_State, ConnState::Disconnecting) != ConnState::Connecting)
+        return HandleConnectClosed(reason);
+    m_Center.Stat().ConnFailed();
+    HandleConnectFailed(reason);
+}
+
+void NetCaller::HandleConnectDone()
+{
+    LogNet::Trace("{0}.HandleConnectDone", *this);
+    m_State = ConnState::Connected;
+    ConnectDoneCallback(shared_from_this());
+}
+
+void NetCaller::HandleConnectFailed(const std::string& reason)
+{
+    LogNet::Trace("{0}.HandleConnectFailed reason {1}", *this, reason);
+    m_State = ConnState::Disconnected;
+    ConnectFailedCallback(shared_from_this(), reason);
+}
+
+void NetCaller::HandleConnectClosed(const std::string& reason)
+{
+    LogNet::Trace("{0}.HandleConnectClosed reason {1}", *this, reason);
+    m_State = ConnState::Disconnected;
+    ConnectClosedCallback(shared_from_this(), reason);
+}
+
+void NetCaller::HandleReceiveDone(MessageRef msg)
+{
+    LogNet::Trace("{0}.HandleReceiveDone msg {1}", *this, *msg);
+    ReceiveDoneCallback(shared_from_this(), msg);
+}
+
+void NetCaller::HandleCallBegin(MessageRef msg)
+{
+    LogNet::Trace("{0}.HandleCallBegin msg {1}", *this, *msg);
+    CallBeginCallback(shared_from_this(), msg);
+}
+
+void NetCaller::HandleCallEnd(MessageRef msg)
+{
+    LogNet::Trace("{0}.HandleCallEnd msg {1}", *this, *msg);
+    CallEndCallback(shared_from_this(), msg);
+}
+
+void NetCaller::HandleCallTimelong(MessageRef msg)
+{
+    LogNet::Trace("{0}.HandleCallTimelong msg {1}", *this, *msg);
+    CallTimelongCallback(shared_from_this(), msg);
+}
+
+void NetCaller::HandleCallTimeout()
+{
+    LogNet::Trace("{0}.HandleCallTimeout", *this);
+    CallTimeoutCallback(shared_from_this());
+}
+
+void NetCaller::UpdateNetworkCfgInfo(std::shared_ptr<NetworkCfgInfoDc> cfgInfo)
+{
+    m_Center.SetCfgInfo(std::move(cfgInfo));
+}
+
+std::shared_ptr<const NetworkReportDataDc> NetCaller::GetReportData() { return m_Center.Stat().GetReportData(); }
+
+} // namespace BaseUtil

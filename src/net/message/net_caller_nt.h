@@ -1,0 +1,83 @@
+// The half of a caller that lives on the network thread: numbers reliable messages, keeps them until the peer has
+// acknowledged them, sends them again, and puts what it receives in order for the main thread.
+//
+// There is no timer for sending again. A peer that acknowledges nothing new is missing something: then every message that
+// waits longer than the resend delay goes out again.
+#pragma once
+#include "src/net/message/built_in_messages.h"
+#include "src/net/message/event_packet.h"
+#include "src/net/transport/net_connection.h"
+
+#include <deque>
+#include <mutex>
+
+namespace BaseUtil {
+
+class NetCallerNT : public std::enable_shared_from_this<NetCallerNT> {
+public:
+    struct Received {
+        std::shared_ptr<NetMessage> m_Msg;
+        uint32_t m_Serial;
+        uint32_t m_Resets; // how often the calls had been reset when it came
+    };
+
+    // A server speaks through one of these, too. It says how to make the messages that clients send.
+    NetCallerNT(const NetContext& context, std::string name, EventPacket::Maker serverMaker = nullptr)
+        : m_Context(context), m_Name(std::move(name)), m_IsServer(serverMaker),
+          m_Maker(serverMaker ? std::move(serverMaker) : NetMessageFactory::CreateMessage)
+    {
+    }
+
+    // Any thread. Work is posted to the network thread, or done at once when that is the caller.
+    // Before the connection's Init; or none. `askConnect` is called when something is to be sent and nobody connects.
+    void Install(std::shared_ptr<NetConnection> conn, std::function<void()> askConnect);
+    void Send(std::shared_ptr<SendPacket> pack);
+    void Reset(uint32_t resets); // numbers begin anew, and nothing waits for an acknowledgement
+    void Dispose() { m_Disposed = true; } // everything that is still posted does nothing
+    void Alive();
+    bool HasAuth() const { return m_HasAuth; }
+    void GainAuth(); // sends again what is not acknowledged
+    void LostAuth() { m_HasAuth = false; }
+    float GetAvgDelay() const;
+    tick_t LastSendTick() const { return m_LastSendTick; }
+    tick_t LastRecvTick() const { return m_LastRecvTick; }
+
+    void TakeReceived(std::deque<Received>& to); // main thread
+
+private:
+    struct AliveDelay {
+        uint32_t start, elapsed; // run tick and milliseconds
+    };
+
+    void Post(std::function<void()> action);
+    void SendEventNT(const std::shared_ptr<SendPacket>& pack);
+    void ResendEventNT();
+    void OnRecvDone(NetBuffer& data);
+    void RecvEventNT(const EventPacket& pack);
+    void AutoAckNT(const EventPacket& pack);
+    void AliveNT();
+    void HandleAliveNT(const CEventPushAlive_& alive);
+    void HandleAckNT(const CEventPushAck_& answer);
+
+    const NetContext& m_Context;
+    const std::string m_Name; // for log lines
+    const bool m_IsServer;
+    const EventPacket::Maker m_Maker;
+    std::atomic<bool> m_Disposed = false, m_HasAuth = false;
+    std::atomic<tick_t> m_LastSendTick, m_LastRecvTick;
+
+    // Network thread only.
+    std::shared_ptr<NetConnection> m_Conn;
+    std::function<void()> m_AskConnect;
+    uint32_t m_Ack = 0, m_Seq = 0; // the last reliable number received in order, and the last one given
+    uint32_t m_Resets = 0;
+    std::deque<std::shared_ptr<SendPacket>> m_SendPacks; // given a number, not acknowledged
+    const std::shared_ptr<CEventPushAlive_> m_AliveMsg = std::make_shared<CEventPushAlive_>();
+    const std::shared_ptr<CEventPushAck_> m_AckMsg = std::make_shared<CEventPushAck_>();
+
+    mutable std::mutex m_Lock; // guards the rest
+    std::deque<Received> m_RecvPacks;
+    std::deque<AliveDelay> m_AliveDelays; // oldest first
+};
+
+} // namespace BaseUtil

@@ -1,0 +1,170 @@
+#include "src/net/message/net_caller.h"
+
+#include "src/net/message/caller_test_base.h"
+
+using namespace BaseUtil;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct TestCaller : NetCaller {
+    using NetCaller::Install;
+    using NetCaller::NetCaller;
+};
+
+struct Push : BuiltInMessage<Push, 3001, CSvrPushEvent> {
+    using Fields = ProtoBufLevel<CSvrPushEvent>;
+};
+
+class NetCallerTest : public CallerTest {
+protected:
+    NetCallerTest() : m_Caller(m_Center->CallCenter().AddCaller<TestCaller>("test"))
+    {
+        m_Conn = std::make_shared<FakeConnection>(m_Center->Context());
+        m_Caller->Install(m_Conn);
+        m_Caller->Init();
+        m_Caller->ConnectDoneCallback.Add([this](NetCaller::Ref it) {
+            m_Trace += "done ";
+            it->GainAuth();
+        });
+        m_Caller->ConnectFailedCallback.Add([this](NetCaller::Ref, const std::string& why) { m_Trace += "failed:" + why + " "; });
+        m_Caller->ConnectClosedCallback.Add([this](NetCaller::Ref, const std::string& why) { m_Trace += "closed:" + why + " "; });
+        m_Caller->CallBeginCallback.Add([this](NetCaller::Ref, NetCaller::MessageRef) { m_Trace += "begin "; });
+        m_Caller->CallEndCallback.Add([this](NetCaller::Ref, NetCaller::MessageRef) { m_Trace += "end "; });
+        m_Caller->CallTimelongCallback.Add([this](NetCaller::Ref, NetCaller::MessageRef) { m_Trace += "long "; });
+        m_Caller->CallTimeoutCallback.Add([this](NetCaller::Ref) { m_Trace += "timeout "; });
+        m_Caller->ReceiveDoneCallback.Add([this](NetCaller::Ref, NetCaller::MessageRef) { m_Trace += "received "; });
+    }
+
+    static tessel::Routine CallOnce(NetCallerTest* test, std::string name, bool sync, uint32_t timeout)
+    {
+        co_await test->m_Caller->Call(std::make_shared<CEventRequestZoneInfo>(), sync, timeout);
+        auto call = std::any_cast<std::shared_ptr<NetCallInfo>>(TaskManager::Instance()->CurTask()->Data());
+        test->m_Trace += name + ":" + std::string(NameOf(call->CallRes)) + " ";
+    }
+    int32_t StartCall(std::string name, bool sync = false, uint32_t timeout = 1000)
+    {
+        return m_Tasks->StartTask(CallOnce(this, std::move(name), sync, timeout));
+    }
+    void Reply(uint32_t ack, uint32_t seq, uint32_t serial)
+    {
+        m_Conn->Receive(std::make_shared<CEventReplyZoneInfo>(), ack, seq, serial);
+    }
+    std::string TakeTrace() { return std::exchange(m_Trace, ""); }
+    static constexpr int32_t kRequest = 2012, kAlive = 11, kAnswer = 12;
+
+    std::shared_ptr<TestCaller> m_Caller;
+    std::shared_ptr<FakeConnection> m_Conn;
+    std::string m_Trace;
+};
+
+TEST_F(NetCallerTest, ATaskGetsItsReply)
+{
+    StartCall("a", true); // connects by itself; the request goes out when the server knows us
+    EXPECT_EQ(TakeTrace(), "begin done ");
+    EXPECT_THAT(m_Conn->TakeSent(), ElementsAre(FakeConnection::Sent{kRequest, 0, 1, 1}));
+    Reply(1, 1, 1);
+    Frame();
+    EXPECT_EQ(TakeTrace(), "received end a:Normal ");
+}
+
+TEST_F(NetCallerTest, NothingIsHandedOutBetweenAReplyAndItsTask)
+{
+    NetMessageFactory::RegisterMessage<Push>(3001);
+    m_Caller->RegisterPushHandler(typeid(Push), [this](const std::shared_ptr<CPushEvent>&) { m_Trace += "push "; });
+    StartCall("a");
+    const int32_t second = StartCall("b");
+    Reply(2, 1, 1);
+    m_Conn->Receive(std::make_shared<Push>(), 2, 2);
+    Reply(2, 3, 2);
+    m_Conn->Receive(std::make_shared<Push>(), 2, 4);
+    TakeTrace();
+    Frame();
+    EXPECT_EQ(TakeTrace(), "received a:Normal ");
+    m_Center->Update(tick_t(true));
+    EXPECT_EQ(TakeTrace(), "received push received ");
+    m_Tasks->FindTask(second)->Stop(); // it will never run on: the others must not wait for it
+    Frame();
+    EXPECT_EQ(TakeTrace(), "received push ");
+}
+
+TEST_F(NetCallerTest, SynchronousCallsAskTheirOwnerWhenTheyTakeLong)
+{
+    StartCall("a", true, 8000);
+    StartCall("b", false, 1000);
+    TakeTrace();
+    Wait(499);
+    Frame();
+    EXPECT_EQ(TakeTrace(), "");
+    Wait(1);
+    Frame();
+    Frame();
+    EXPECT_EQ(TakeTrace(), "long ");
+    EXPECT_TRUE(m_Caller->IsCallTimelong());
+    Wait(500);
+    Frame();
+    EXPECT_EQ(TakeTrace(), "b:CallTimeout ");
+    Wait(7000);
+    StartCall("c", false, 0);
+    Frame();
+    Frame();
+    EXPECT_EQ(TakeTrace(), "timeout ") << "from then on the clock stands still";
+    m_Caller->ResetCallTimeout();
+    Wait(500);
+    Frame();
+    EXPECT_EQ(TakeTrace(), "long c:CallTimeout ");
+    m_Caller->ResetCall(CallResultType::CallTimeout);
+    Frame();
+    EXPECT_EQ(TakeTrace(), "end a:CallTimeout ");
+}
+
+TEST_F(NetCallerTest, AReplyThatWaitsIsNotTooLate)
+{
+    StartCall("a", false, 1000);
+    StartCall("b", false, 1000);
+    Reply(2, 1, 1);
+    Reply(2, 2, 2);
+    TakeTrace();
+    Wait(1000);
+    m_Center->Update(tick_t(true)); // b's reply waits until a has run
+    Frame();
+    Frame();
+    EXPECT_EQ(TakeTrace(), "received a:Normal received b:Normal ");
+}
+
+TEST_F(NetCallerTest, AReplyFromBeforeAResetEndsNoNewCall)
+{
+    StartCall("a");
+    Reply(1, 1, 1);
+    m_Caller->ResetCall(CallResultType::CallReset);
+    StartCall("b"); // has the same serial number
+    TakeTrace();
+    Frame();
+    Frame();
+    EXPECT_EQ(TakeTrace(), "a:CallReset received ");
+    EXPECT_EQ(m_Caller->CallRemaining(), 1);
+    EXPECT_THAT(m_Conn->TakeSent(), ElementsAre(FakeConnection::Sent{kRequest, 0, 1, 1}, FakeConnection::Sent{kRequest, 0, 1, 1}));
+}
+
+TEST_F(NetCallerTest, CallbacksMayCallResetAndDelete)
+{
+    m_Caller->CallEndCallback.Add([this](NetCaller::Ref, NetCaller::MessageRef) {
+        if (m_Caller->CallRemaining() < 3)
+            StartCall("again", true);
+    });
+    StartCall("a", true);
+    m_Caller->ResetCall(CallResultType::CallReset); // the new call is none of those that it ends
+    EXPECT_EQ(m_Caller->CallRemaining(), 1);
+    m_Caller->ConnectClosedCallback.Add([this](NetCaller::Ref it, const std::string&) {
+        it->Connect();
+        m_Center->CallCenter().DelCaller("test", "");
+    });
+    TakeTrace();
+    m_Conn->Down("x");
+    EXPECT_EQ(m_Center->CallCenter().GetCaller("test"), nullptr);
+    Frame();
+    EXPECT_EQ(TakeTrace(), "closed:x done end closed:(anonymous namespace).TestCaller(test).Dispose a:CallReset again:CallReset again:CallReset ");
+}
+
+} // namespace

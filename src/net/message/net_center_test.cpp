@@ -1,0 +1,118 @@
+#include "src/net/message/net_center.h"
+
+#include "src/net/message/caller_test_base.h"
+#include "src/net/message/notice_helper.h"
+
+using namespace BaseUtil;
+
+namespace {
+
+struct OtherCaller : NetCaller {
+    using NetCaller::NetCaller;
+    void Update(const tick_t&) override
+    {
+        ++m_Updates;
+        if (m_OnUpdate)
+            m_OnUpdate();
+    }
+    int m_Updates = 0;
+    std::function<void()> m_OnUpdate;
+};
+
+class NetCenterTest : public CallerTest {
+protected:
+    NetCallCenter& m_Callers = m_Center->CallCenter();
+};
+
+TEST_F(NetCenterTest, AKeyHasOneCaller)
+{
+    auto first = m_Callers.AddCaller<NetCaller>("a");
+    EXPECT_EQ(m_Callers.AddCaller<NetCaller>("a"), first);
+    EXPECT_EQ(m_Callers.GetCaller("a"), first);
+    auto second = m_Callers.AddCaller<OtherCaller>("a"); // another kind takes the place
+    EXPECT_TRUE(first->IsDisposed());
+    EXPECT_EQ(m_Callers.AddCaller<NetCaller>("a"), second) << "it is a NetCaller too";
+    Frame();
+    EXPECT_TRUE(m_Callers.DelCaller("a", ""));
+    EXPECT_FALSE(m_Callers.DelCaller("a", ""));
+    EXPECT_EQ(m_Callers.GetCaller("a"), nullptr);
+    auto third = m_Callers.AddCaller<OtherCaller>("a");
+    Frame();
+    EXPECT_EQ(m_Callers.GetCaller("a"), third);
+    EXPECT_EQ(second->m_Updates, 1);
+    EXPECT_EQ(third->m_Updates, 1);
+}
+
+TEST_F(NetCenterTest, CallersComeAndGoWhileTheyAreStepped)
+{
+    auto bad = m_Callers.AddCaller<OtherCaller>("bad");
+    auto busy = m_Callers.AddCaller<OtherCaller>("busy");
+    auto last = m_Callers.AddCaller<OtherCaller>("last");
+    bad->m_OnUpdate = [] { throw std::runtime_error("script"); };
+    busy->m_OnUpdate = [&] {
+        m_Callers.AddCaller<OtherCaller>("new");
+        m_Callers.ResetCallers("all");
+        m_Callers.DelCaller("busy", "");
+    };
+    Frame();
+    Frame();
+    EXPECT_EQ(bad->m_Updates, 2);
+    EXPECT_EQ(busy->m_Updates, 1);
+    EXPECT_EQ(last->m_Updates, 2);
+    EXPECT_EQ(std::static_pointer_cast<OtherCaller>(m_Callers.GetCaller("new"))->m_Updates, 1);
+}
+
+TEST_F(NetCenterTest, ALinkStaysWhileItsAddressDoes)
+{
+    auto caller = m_Callers.AddCaller<NetCaller>("a");
+    auto pipe = m_Callers.AddCaller<NetCaller>("b");
+    const NetToken token(NetTokenType::TOKEN_GAME, "gam", 1);
+    EXPECT_FALSE(pipe->SetPipe2Conn(token, "a")) << "no link to ride on";
+    EXPECT_TRUE(caller->SetLinkConn({"127.0.0.1", 1}));
+    EXPECT_FALSE(caller->SetLinkConn({"127.0.0.1", 1}));
+    EXPECT_TRUE(pipe->SetPipe2Conn(token, "a"));
+    EXPECT_FALSE(pipe->SetPipe2Conn(token, "a"));
+    EXPECT_EQ(pipe->GetConnInfo(), "host 127.0.0.1, port 1, protocol TCP, type TOKEN_GAME, desc gam0001");
+    EXPECT_FALSE(caller->SetPipe2Conn(token, "b")) << "a pipe carries no pipes";
+    EXPECT_TRUE(caller->SetLinkConn({"127.0.0.1", 2}));
+    EXPECT_TRUE(pipe->SetPipe2Conn(token, "a")) << "the old link is gone";
+}
+
+TEST_F(NetCenterTest, StartsAndStopsItsThread)
+{
+    m_Center->Init();
+    EXPECT_TRUE(m_Center->NTSync().IsExist());
+    auto caller = m_Callers.AddCaller<NetCaller>("a");
+    m_Center->Dispose();
+    EXPECT_FALSE(m_Center->NTSync().IsExist());
+    EXPECT_TRUE(caller->IsDisposed());
+    m_Center->Dispose();
+}
+
+struct Listener : INoticeHandler {
+    explicit Listener(std::string& trace) : m_Trace(trace) {}
+    void OnNotice(NoticeType, const tessel::List& args) override { m_Trace += "handler" + args[0].To<std::string>() + " "; }
+    std::string& m_Trace;
+};
+
+TEST_F(NetCenterTest, NoticesReachFunctionsThenHandlersOnce)
+{
+    std::string trace;
+    Listener listener(trace);
+    auto& bus = *NoticeHelper::Instance();
+    const NoticeFunction function = [&](const tessel::List& args) {
+        trace += "function" + args[0].To<std::string>() + " ";
+        bus.RemoveListener(NoticeType::GameLogin, function);
+    };
+    for (int i = 0; i < 2; ++i) {
+        bus.AddListener(NoticeType::GameLogin, &listener);
+        bus.AddListener(NoticeType::GameLogin, function);
+    }
+    bus.OnNotice(NoticeType::GameLogout, {"x"});
+    bus.OnNotice(NoticeType::GameLogin, {"1"});
+    bus.OnNotice(NoticeType::GameLogin, {"2"});
+    EXPECT_EQ(trace, "function1 handler1 handler2 ");
+    bus.DestroySingleton();
+}
+
+} // namespace

@@ -1,0 +1,217 @@
+// Callers against a real server over loopback, on their real threads.
+#include "src/net/message/net_center.h"
+
+#include "engine/core/log.h"
+#include "engine/scene/engine.h"
+#include "engine/scene/scene_object.h"
+#include "src/net/message/wire_test_base.h"
+#include "tools/publisher/message_server.h"
+
+#include <gmock/gmock.h>
+
+using namespace BaseUtil;
+
+namespace {
+
+struct Numbered : BuiltInMessage<Numbered, 3100, CSvrPushEvent> { // reliable, whoever sends it
+    int32_t number = 0;
+    using Fields = ProtoBufLevel<CSvrPushEvent, 1, &Numbered::number>;
+};
+
+class RemoteCall : public testing::Test {
+protected:
+    RemoteCall()
+    {
+        EXPECT_EQ(tessel::Engine::Start({}), "");
+        m_Tasks = (new tessel::SceneObject("boot"))->Add<TaskManager>();
+        BootProbe::s_Phase = BootPhase::Running;
+        m_Center = NetCenter::Instance();
+        m_Center->Init();
+        NetMessageFactory::RegisterMessage<Numbered>(3100);
+        m_Caller = m_Center->CallCenter().AddCaller<NetCaller>("VersionService.bulletin");
+        m_Caller->Init();
+        m_Caller->ConnectDoneCallback.Add([](NetCaller::Ref it) { it->GainAuth(); });
+        m_Caller->ConnectFailedCallback.Add([this](NetCaller::Ref it, const std::string& why) {
+            m_End = why;
+            m_IsStubborn ? it->Connect() : it->ResetCall(CallResultType::ConnectFailed);
+        });
+        m_Caller->ConnectClosedCallback.Add([this](NetCaller::Ref it, const std::string& why) {
+            m_End = why;
+            it->LostAuth();
+            m_IsStubborn ? it->Connect() : it->ResetCall(CallResultType::ConnectClosed);
+        });
+    }
+    void TearDown() override
+    {
+        m_Center->DestroySingleton();
+        tessel::Engine::Stop();
+        BootProbe::s_Phase = BootPhase::NotStarted;
+    }
+
+    template <class F>
+    bool Until(F condition) // runs frames meanwhile
+    {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end)
+                return false;
+            m_Center->Update(tick_t(true));
+            tessel::Engine::RunFrame();
+            std::this_thread::yield();
+        }
+        return true;
+    }
+
+    static tessel::Routine AskVersion(RemoteCall* test, uint32_t timeout)
+    {
+        co_await test->m_Caller->Call(std::make_shared<CEventRequestGetVersionInfo2>(), false, timeout);
+        test->m_Call = std::any_cast<std::shared_ptr<NetCallInfo>>(TaskManager::Instance()->CurTask()->Data());
+    }
+    std::string_view Ask(const NetAddrInfo& server, uint32_t timeout = 60000) // how the call ended
+    {
+        m_Caller->SetLinkConn(server);
+        m_Tasks->StartTask(AskVersion(this, timeout));
+        return Until([&] { return m_Call; }) ? NameOf(m_Call->CallRes) : "never";
+    }
+
+    tessel::Ref<TaskManager> m_Tasks;
+    NetCenter* m_Center;
+    std::shared_ptr<NetCaller> m_Caller;
+    std::shared_ptr<NetCallInfo> m_Call; // when it is over
+    std::string m_End;                   // why the connection ended last
+    bool m_IsStubborn = false;           // tries again in place of giving up
+};
+
+class VersionQuery : public RemoteCall, public testing::WithParamInterface<NetworkProtocol> {};
+
+TEST_P(VersionQuery, ATaskGetsItsReply)
+{
+    MessageServer server(GetParam());
+    server.m_Version->version_info.res_version = "77";
+    server.m_Version->enable_native_download = true;
+    server.Start();
+    ASSERT_EQ(Ask(server.Address()), "Normal");
+    auto reply = std::dynamic_pointer_cast<CEventReplyGetVersionInfo2>(m_Call->RepMsg);
+    ASSERT_TRUE(reply);
+    EXPECT_EQ(reply->version_info.res_version, "77");
+    EXPECT_TRUE(reply->enable_native_download);
+}
+
+INSTANTIATE_TEST_SUITE_P(, VersionQuery,
+                         testing::Values(NetworkProtocol::TCP, NetworkProtocol::KCP, NetworkProtocol::WebSocket),
+                         [](const auto& protocol) { return ToString(protocol.param); });
+
+TEST_F(RemoteCall, OverKcpThatLosesAFifthOfItsDatagrams)
+{
+    MessageServer server(NetworkProtocol::KCP);
+    server.m_Datagrams.m_Lost = 0.2;
+    server.Start();
+    EXPECT_EQ(Ask(server.Address()), "Normal");
+}
+
+// A reply with the right envelope and checksum, and these fields.
+struct Liar : CCallReplyEvent {
+    explicit Liar(std::string hex) : m_Fields(FromHex(hex)) {}
+    int32_t CLSID() const override { return 2013; }
+    void SaveFields(NetOutStream& outs) const override { outs.Write(m_Fields, false); }
+    NetBuffer m_Fields;
+};
+
+void Answer(GamePeer& peer, std::shared_ptr<NetMessage> msg, int32_t cut = 0)
+{
+    SendPacket pack(std::move(msg));
+    pack.ack = pack.seq = pack.serial = 1;
+    NetBuffer data;
+    ASSERT_TRUE(NetPacket::Pack2Data(pack, data));
+    data.ResetTo(data.length() - cut);
+    peer.Send(data);
+}
+
+struct HostilePeer {
+    const char* m_Name;
+    void (*m_OnRequest)(GamePeer&);
+    const char* m_Result; // of the call
+    const char* m_End;    // of the connection; none: it stays
+};
+class HostilePeers : public RemoteCall, public testing::WithParamInterface<HostilePeer> {};
+
+TEST_P(HostilePeers, EndWithTheirReason)
+{
+    auto cfg = std::make_shared<NetworkCfgInfoDc>();
+    cfg->max_wait_tick4_recv = 500;
+    m_Center->SetCfgInfo(cfg);
+    GameServer server(NetworkProtocol::TCP);
+    server.OnPayload = [](GamePeer& peer, const NetToken&, NetBuffer&) { GetParam().m_OnRequest(peer); };
+    server.Start();
+    const bool isCut = *GetParam().m_End;
+    EXPECT_EQ(Ask(server.Address(), isCut ? 60000 : 100), GetParam().m_Result);
+    EXPECT_THAT(m_End, testing::EndsWith(GetParam().m_End));
+    EXPECT_EQ(m_Caller->IsConnected(), !isCut);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , HostilePeers,
+    testing::Values(
+        HostilePeer{"Silent", [](GamePeer&) {}, "ConnectClosed", ".ERR_RecvTimeout"},
+        HostilePeer{"Closes", [](GamePeer& peer) { peer.Close(); }, "ConnectClosed", "ERR_PeerDisconnect"},
+        HostilePeer{"FrameOf2GiB", [](GamePeer& peer) { peer.SendRaw("\xFF\xFF\xFF\x7F", 4); }, "ConnectClosed", "ERR_PacketParserError"},
+        HostilePeer{"FrameOfMinus2GiB", [](GamePeer& peer) { peer.SendRaw("\0\0\0\x80", 4); }, "ConnectClosed", "ERR_PacketParserError"},
+        HostilePeer{"CutShort", [](GamePeer& peer) { Answer(peer, std::make_shared<CEventReplyZoneInfo>(), 3); }, "CallTimeout", ""},
+        HostilePeer{"UnknownMessage", [](GamePeer& peer) { Answer(peer, std::make_shared<CEventRequestZoneInfo>()); }, "CallTimeout", ""},
+        HostilePeer{"LiesAboutALength", [](GamePeer& peer) { Answer(peer, std::make_shared<Liar>("FF FF FF 7F 10 00")); }, "CallTimeout", ""},
+        HostilePeer{"LiesAboutACount", [](GamePeer& peer) { Answer(peer, std::make_shared<Liar>("0B 00 00 00 10 00 05 00 00 00 FF FF FF 7F 05")); }, "CallTimeout", ""}),
+    [](const auto& peer) { return std::string(peer.param.m_Name); });
+
+TEST_F(RemoteCall, NobodyListens)
+{
+    MessageServer server(NetworkProtocol::TCP);
+    server.Start();
+    server.Stop();
+    EXPECT_EQ(Ask(server.Address()), "ConnectFailed");
+    EXPECT_THAT(m_End, testing::EndsWith("ConnectionRefused"));
+}
+
+TEST_F(RemoteCall, NothingIsLostTwiceOrOutOfOrderWhileTheServerComesAndGoes)
+{
+    constexpr int kRestarts = 50;
+    std::vector<int32_t> sent, heard, returned; // heard: by the server
+    m_IsStubborn = true;
+    MessageServer server(NetworkProtocol::TCP);
+    server.m_IsFaithful = true;
+    server.Answer<Numbered>([&](const Numbered& msg) {
+        heard.push_back(msg.number);
+        auto back = std::make_shared<Numbered>();
+        back->number = msg.number;
+        return back;
+    });
+    m_Caller->RegisterPushHandler(typeid(Numbered), [&](const std::shared_ptr<CPushEvent>& msg) {
+        returned.push_back(static_cast<Numbered&>(*msg).number);
+    });
+    auto push = [&] {
+        while (sent.size() < returned.size() + 200) {
+            auto msg = std::make_shared<Numbered>();
+            sent.push_back(msg->number = static_cast<int32_t>(sent.size()));
+            m_Caller->Push(msg);
+        }
+    };
+    server.Start();
+    m_Caller->SetLinkConn(server.Address());
+    for (int restart = 0; restart < kRestarts; ++restart) {
+        const size_t before = returned.size();
+        ASSERT_TRUE(Until([&] {
+            push();
+            return returned.size() >= before + 10;
+        })) << restart << " sent " << sent.size() << " heard " << heard.size() << " back " << returned.size() << " state " << int(m_Caller->State()) << m_End << " lost " << m_Center->Stat().GetReportData()->lostCount << " conflict " << m_Center->Stat().GetReportData()->conflictCount;
+        server.Stop();
+        server.Start();
+    }
+    ASSERT_TRUE(Until([&] {
+        m_Caller->Alive(); // tells the server what we have; it answers with what it has
+        return returned.size() >= sent.size();
+    })) << returned.size() << " of " << sent.size();
+    server.Stop();
+    EXPECT_EQ(heard, sent);
+    EXPECT_EQ(returned, sent);
+}
+
+} // namespace
