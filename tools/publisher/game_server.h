@@ -66,6 +66,9 @@ public:
     void Do(std::function<void()> action);
     const std::map<int64_t, std::shared_ptr<GamePeer>>& Peers() const { return m_Peers; } // on the server's thread
 
+protected:
+    BaseUtil::NetThreadSync& Thread() { return m_Thread; }
+
 private:
     friend class GamePeer;
     void Accept(BaseUtil::NetSession& session);

@@ -1,5 +1,5 @@
-// A caller on a connection whose other end is the test. Both threads of the network are the test's own, so that everything
-// that is due happens inside the call.
+// A caller on a connection whose other end is the test. Both threads of the network are the test's own, so that
+// everything that is due happens inside the call.
 #pragma once
 #include "engine/core/clock.h"
 #include "engine/core/log.h"

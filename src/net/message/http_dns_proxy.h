@@ -1,4 +1,5 @@
-// Where an HTTP client asks for addresses from a DNS service over HTTP. There is none: clients resolve names themselves.
+// Where an HTTP client asks for addresses from a DNS service over HTTP. There is none: clients resolve names
+// themselves.
 #pragma once
 #include "engine/core/delegate.h"
 

@@ -23,7 +23,10 @@ std::shared_ptr<NetCaller> NetCallCenter::GetCaller(const std::string& key) cons
     return nullptr;
 }
 
-void NetCallCenter::LogAdd(const std::string& key) const { LogNet::Trace("{0}.AddCaller key {1}", *this, key); }
+void NetCallCenter::LogAdd(const std::string& key) const
+{
+    LogNet::Trace("{0}.AddCaller key {1}", *this, key);
+}
 
 bool NetCallCenter::DelCaller(const std::string& key, const std::string& reason)
 {

@@ -31,8 +31,8 @@ std::string_view NameOf(CallResultType result)
 std::string NetCallInfo::ToString() const
 {
     const std::string reply = RepMsg ? ", rep msg " + RepMsg->ToString() : "";
-    return tessel::Format("{0}, id {1}, sync {2}, timeout {3}, busy {4}, call result {5}{6}", Pack->ToString(), Id, Sync,
-                          Timeout, Busy, NameOf(CallRes), reply);
+    return tessel::Format("{0}, id {1}, sync {2}, timeout {3}, busy {4}, call result {5}{6}", Pack->ToString(), Id,
+                          Sync, Timeout, Busy, NameOf(CallRes), reply);
 }
 
 void DescribeCallResults()

@@ -14,15 +14,18 @@ public:
     {
     }
 
-    std::shared_ptr<CCallRequestEvent> ReqMsg() const { return std::dynamic_pointer_cast<CCallRequestEvent>(Pack->msg); }
+    std::shared_ptr<CCallRequestEvent> ReqMsg() const
+    {
+        return std::dynamic_pointer_cast<CCallRequestEvent>(Pack->msg);
+    }
     bool IsNormal() const { return CallRes == CallResultType::Normal; }
     std::string ToString() const;
 
     const std::shared_ptr<SendPacket> Pack; // its serial finds the reply; the call's clock began at its FirstSendTick
     const int32_t Id;                       // of the waiting task; scripts choose their own
-    const bool Sync;                        // the player waits: its owner hears of it, and decides when it takes too long
-    const uint32_t Timeout;                 // milliseconds
-    bool Busy = false;                      // its owner has been told that it takes long
+    const bool Sync;        // the player waits: its owner hears of it, and decides when it takes too long
+    const uint32_t Timeout; // milliseconds
+    bool Busy = false;      // its owner has been told that it takes long
     std::shared_ptr<CCallReplyEvent> RepMsg;
     CallResultType CallRes = CallResultType::OtherErr; // until it ends
 };

@@ -16,7 +16,8 @@ NetCenter& Center()
 } // namespace
 
 NetCaller::NetCaller(std::string key)
-    : ADisposableObjectWithKey(std::move(key)), m_Center(Center()),
+    : ADisposableObjectWithKey(std::move(key)),
+      m_Center(Center()),
       m_NT(std::make_shared<NetCallerNT>(m_Center.Context(), ToString()))
 {
 }
@@ -224,6 +225,9 @@ void NetCaller::UpdateNetworkCfgInfo(std::shared_ptr<NetworkCfgInfoDc> cfgInfo)
     m_Center.SetCfgInfo(std::move(cfgInfo));
 }
 
-std::shared_ptr<const NetworkReportDataDc> NetCaller::GetReportData() { return m_Center.Stat().GetReportData(); }
+std::shared_ptr<const NetworkReportDataDc> NetCaller::GetReportData()
+{
+    return m_Center.Stat().GetReportData();
+}
 
 } // namespace BaseUtil

@@ -8,8 +8,8 @@
 //   co_await caller->Call(request, true, 8000);             // connects by itself
 //   auto call = std::any_cast<std::shared_ptr<NetCallInfo>>(TaskManager::Instance()->CurTask()->Data());
 //
-// What arrives is dealt with in order: nothing is handed out between a reply and the next step of the task that waited for it.
-// Every callback may disconnect, reset, call again or delete the caller.
+// What arrives is dealt with in order: nothing is handed out between a reply and the next step of the task that waited
+// for it. Every callback may disconnect, reset, call again or delete the caller.
 #pragma once
 #include "src/base/task_manager.h"
 #include "src/net/message/net_call_info.h"
@@ -43,13 +43,13 @@ public:
 
     // What happened. The state is already the new one.
     tessel::Event<Ref> ConnectDoneCallback;
-    tessel::Event<Ref, const std::string&> ConnectFailedCallback, ConnectClosedCallback; // never came up; was up
-    tessel::Event<Ref, MessageRef> ReceiveDoneCallback;                                  // every reliable message
+    tessel::Event<Ref, const std::string&> ConnectFailedCallback, ConnectClosedCallback;     // never came up; was up
+    tessel::Event<Ref, MessageRef> ReceiveDoneCallback;                                      // every reliable message
     tessel::Event<Ref, MessageRef> CallBeginCallback, CallEndCallback, CallTimelongCallback; // of synchronous calls
     tessel::Event<Ref> CallTimeoutCallback; // the call goes on, until ResetCall or ResetCallTimeout
 
-    // The connection: a direct link, or a pipe to a service that rides on the link of another caller. False: nothing changed.
-    // Nothing connects before the first message or Connect.
+    // The connection: a direct link, or a pipe to a service that rides on the link of another caller. False: nothing
+    // changed. Nothing connects before the first message or Connect.
     bool SetLinkConn(const NetAddrInfo& desAddr) { return SetLink2Conn(desAddr, std::make_shared<NetToken>()); }
     bool SetLink2Conn(const NetAddrInfo& desAddr, const std::shared_ptr<NetToken>& srcToken);
     bool SetPipe2Conn(const NetToken& desToken, const std::string& proxyKey);
@@ -133,7 +133,7 @@ private:
     std::unordered_map<std::type_index, PushHandlerDelegate> m_PushHandlerMap;
     std::vector<std::shared_ptr<NetCallInfo>> m_CallInfos; // in progress, oldest first
     uint32_t m_Serial = 0;                                 // of the last call
-    uint32_t m_Resets = 0; // of the calls: a reply from before belongs to nobody
+    uint32_t m_Resets = 0;                                 // of the calls: a reply from before belongs to nobody
     bool m_IsCallTimeout = false, m_IsCallRecovering = false;
     std::shared_ptr<Task> m_RecoveringTask; // none when a script is recovering
 };

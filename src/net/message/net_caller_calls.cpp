@@ -55,8 +55,14 @@ bool NetCaller::RetryCall(int32_t id)
     return true;
 }
 
-bool NetCaller::HasSyncCall() const { return std::ranges::any_of(m_CallInfos, &NetCallInfo::Sync); }
-bool NetCaller::IsCallTimelong() const { return std::ranges::any_of(m_CallInfos, &NetCallInfo::Busy); }
+bool NetCaller::HasSyncCall() const
+{
+    return std::ranges::any_of(m_CallInfos, &NetCallInfo::Sync);
+}
+bool NetCaller::IsCallTimelong() const
+{
+    return std::ranges::any_of(m_CallInfos, &NetCallInfo::Busy);
+}
 
 void NetCaller::Push(std::shared_ptr<CPushEvent> msg)
 {
@@ -182,15 +188,16 @@ void NetCaller::CheckCallTimeout(const tick_t& curTick)
         if ((!isOver && !isLong) || HasReply(*call))
             continue;
         if (!isOver) {
-            LogNet::Debug("{0}.CheckCallTimeout call timelong, callinfo {1}, first send elapsed tick {2}, max {3}", *this,
-                          *call, elapsed, timelong);
+            LogNet::Debug("{0}.CheckCallTimeout call timelong, callinfo {1}, first send elapsed tick {2}, max {3}",
+                          *this, *call, elapsed, timelong);
             call->Busy = true;
             HandleCallTimelong(call->Pack->msg);
             if (i < m_CallInfos.size() && m_CallInfos[i] == call)
                 continue;
             return; // the handler ended calls: the others are looked at in the next frame
         }
-        LogNet::Debug("{0}.CheckCallTimeout call timeout, callinfo {1}, first send elapsed tick {2}", *this, *call, elapsed);
+        LogNet::Debug("{0}.CheckCallTimeout call timeout, callinfo {1}, first send elapsed tick {2}", *this, *call,
+                      elapsed);
         if (call->Sync) { // its owner decides; until then the clock stands still
             m_IsCallTimeout = true;
             return HandleCallTimeout();

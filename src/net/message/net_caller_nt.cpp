@@ -93,8 +93,8 @@ void NetCallerNT::RecvEventNT(const EventPacket& pack)
 {
     const uint32_t ack = pack.ack, seq = pack.seq;
     auto invalid = [&](std::string_view why) {
-        return tessel::Format("{0}.RecvEventNT pack {1}, invalid({2}), ack {3}, seq {4}", m_Name, pack.ToString(), why, m_Ack,
-                              m_Seq);
+        return tessel::Format("{0}.RecvEventNT pack {1}, invalid({2}), ack {3}, seq {4}", m_Name, pack.ToString(), why,
+                              m_Ack, m_Seq);
     };
     if (ack > m_Seq) { // a number never given
         LogNet::Error([&] { return invalid("range"); });
@@ -186,9 +186,8 @@ void NetCallerNT::HandleAckNT(const CEventPushAck_& answer)
         m_AliveDelays.push_back({now - elapsed, elapsed}); // not the answer's tick: a faulty one would never grow old
     }
     m_Context.Stat.AliveAck(elapsed);
-    LogNet::Debug([&] {
-        return tessel::Format("{0}.HandleAckNT cur delay {1}, avg delay {2}", m_Name, elapsed, GetAvgDelay());
-    });
+    LogNet::Debug(
+        [&] { return tessel::Format("{0}.HandleAckNT cur delay {1}, avg delay {2}", m_Name, elapsed, GetAvgDelay()); });
 }
 
 float NetCallerNT::GetAvgDelay() const

@@ -1,8 +1,8 @@
 // The half of a caller that lives on the network thread: numbers reliable messages, keeps them until the peer has
 // acknowledged them, sends them again, and puts what it receives in order for the main thread.
 //
-// There is no timer for sending again. A peer that acknowledges nothing new is missing something: then every message that
-// waits longer than the resend delay goes out again.
+// There is no timer for sending again. A peer that acknowledges nothing new is missing something: then every message
+// that waits longer than the resend delay goes out again.
 #pragma once
 #include "src/net/message/built_in_messages.h"
 #include "src/net/message/event_packet.h"
@@ -23,7 +23,9 @@ public:
 
     // A server speaks through one of these, too. It says how to make the messages that clients send.
     NetCallerNT(const NetContext& context, std::string name, EventPacket::Maker serverMaker = nullptr)
-        : m_Context(context), m_Name(std::move(name)), m_IsServer(serverMaker),
+        : m_Context(context),
+          m_Name(std::move(name)),
+          m_IsServer(serverMaker),
           m_Maker(serverMaker ? std::move(serverMaker) : NetMessageFactory::CreateMessage)
     {
     }
@@ -32,7 +34,7 @@ public:
     // Before the connection's Init; or none. `askConnect` is called when something is to be sent and nobody connects.
     void Install(std::shared_ptr<NetConnection> conn, std::function<void()> askConnect);
     void Send(std::shared_ptr<SendPacket> pack);
-    void Reset(uint32_t resets); // numbers begin anew, and nothing waits for an acknowledgement
+    void Reset(uint32_t resets);          // numbers begin anew, and nothing waits for an acknowledgement
     void Dispose() { m_Disposed = true; } // everything that is still posted does nothing
     void Alive();
     bool HasAuth() const { return m_HasAuth; }

@@ -68,14 +68,13 @@ TEST_F(NetCallerNTTest, TakesReliableMessagesOnceAndInOrder)
     for (uint32_t seq = 1; seq <= 4; ++seq)
         Receive(1, seq);
     ASSERT_EQ(Received(), 4u);
-    for (const Case& c : {
-             Case{0, 0, true, 4, nullptr, 0},                  // unreliable, from one that has nothing of ours
-             Case{1, 7, false, 4, &Counters::lostCount, 2},      // 5 and 6 are missing
-             Case{1, 3, false, 4, &Counters::repeatCount, 2},    //
-             Case{1, 5, true, 5, nullptr, 0},                  //
-             Case{99, 6, false, 5, &Counters::rangeCount, 1},     // acknowledges what was never sent
-             Case{0, 6, false, 5, &Counters::conflictCount, 1},  // began anew, we did not
-             Case{99, 0, false, 5, &Counters::rangeCount, 1}}) {
+    for (const Case& c : {Case{0, 0, true, 4, nullptr, 0}, // unreliable, from one that has nothing of ours
+                          Case{1, 7, false, 4, &Counters::lostCount, 2},     // 5 and 6 are missing
+                          Case{1, 3, false, 4, &Counters::repeatCount, 2},   //
+                          Case{1, 5, true, 5, nullptr, 0},                   //
+                          Case{99, 6, false, 5, &Counters::rangeCount, 1},   // acknowledges what was never sent
+                          Case{0, 6, false, 5, &Counters::conflictCount, 1}, // began anew, we did not
+                          Case{99, 0, false, 5, &Counters::rangeCount, 1}}) {
         Report();
         TakeSent();
         Receive(c.ack, c.seq);

@@ -28,8 +28,10 @@ protected:
             m_Trace += "done ";
             it->GainAuth();
         });
-        m_Caller->ConnectFailedCallback.Add([this](NetCaller::Ref, const std::string& why) { m_Trace += "failed:" + why + " "; });
-        m_Caller->ConnectClosedCallback.Add([this](NetCaller::Ref, const std::string& why) { m_Trace += "closed:" + why + " "; });
+        m_Caller->ConnectFailedCallback.Add(
+            [this](NetCaller::Ref, const std::string& why) { m_Trace += "failed:" + why + " "; });
+        m_Caller->ConnectClosedCallback.Add(
+            [this](NetCaller::Ref, const std::string& why) { m_Trace += "closed:" + why + " "; });
         m_Caller->CallBeginCallback.Add([this](NetCaller::Ref, NetCaller::MessageRef) { m_Trace += "begin "; });
         m_Caller->CallEndCallback.Add([this](NetCaller::Ref, NetCaller::MessageRef) { m_Trace += "end "; });
         m_Caller->CallTimelongCallback.Add([this](NetCaller::Ref, NetCaller::MessageRef) { m_Trace += "long "; });
@@ -144,7 +146,8 @@ TEST_F(NetCallerTest, AReplyFromBeforeAResetEndsNoNewCall)
     Frame();
     EXPECT_EQ(TakeTrace(), "a:CallReset received ");
     EXPECT_EQ(m_Caller->CallRemaining(), 1);
-    EXPECT_THAT(m_Conn->TakeSent(), ElementsAre(FakeConnection::Sent{kRequest, 0, 1, 1}, FakeConnection::Sent{kRequest, 0, 1, 1}));
+    EXPECT_THAT(m_Conn->TakeSent(),
+                ElementsAre(FakeConnection::Sent{kRequest, 0, 1, 1}, FakeConnection::Sent{kRequest, 0, 1, 1}));
 }
 
 TEST_F(NetCallerTest, CallbacksMayCallResetAndDelete)
@@ -164,7 +167,8 @@ TEST_F(NetCallerTest, CallbacksMayCallResetAndDelete)
     m_Conn->Down("x");
     EXPECT_EQ(m_Center->CallCenter().GetCaller("test"), nullptr);
     Frame();
-    EXPECT_EQ(TakeTrace(), "closed:x done end closed:(anonymous namespace).TestCaller(test).Dispose a:CallReset again:CallReset again:CallReset ");
+    EXPECT_EQ(TakeTrace(), "closed:x done end closed:(anonymous namespace).TestCaller(test).Dispose a:CallReset "
+                           "again:CallReset again:CallReset ");
 }
 
 } // namespace

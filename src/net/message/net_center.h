@@ -1,5 +1,5 @@
-// The hub of the network layer: owns the network thread, the way back to the main thread, the callers, the statistics and the
-// settings. The boot component starts it once and steps it every frame.
+// The hub of the network layer: owns the network thread, the way back to the main thread, the callers, the statistics
+// and the settings. The boot component starts it once and steps it every frame.
 #pragma once
 #include "src/base/singleton.h"
 #include "src/net/message/net_call_center.h"
@@ -13,7 +13,7 @@ namespace BaseUtil {
 class NetCenter : public ASingleton<NetCenter> {
 public:
     void Init();
-    void Update(const tick_t& curTick); // first what connections report, then each caller
+    void Update(const tick_t& curTick);    // first what connections report, then each caller
     void Reset(const std::string& reason); // returns when the network thread has ended
     void Dispose() override;
 

@@ -91,7 +91,10 @@ TEST_F(NetCenterTest, StartsAndStopsItsThread)
 
 struct Listener : INoticeHandler {
     explicit Listener(std::string& trace) : m_Trace(trace) {}
-    void OnNotice(NoticeType, const tessel::List& args) override { m_Trace += "handler" + args[0].To<std::string>() + " "; }
+    void OnNotice(NoticeType, const tessel::List& args) override
+    {
+        m_Trace += "handler" + args[0].To<std::string>() + " ";
+    }
     std::string& m_Trace;
 };
 

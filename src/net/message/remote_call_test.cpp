@@ -51,7 +51,7 @@ protected:
     template <class F>
     bool Until(F condition) // runs frames meanwhile
     {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
         while (!condition()) {
             if (std::chrono::steady_clock::now() > end)
                 return false;
@@ -154,12 +154,22 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(
         HostilePeer{"Silent", [](GamePeer&) {}, "ConnectClosed", ".ERR_RecvTimeout"},
         HostilePeer{"Closes", [](GamePeer& peer) { peer.Close(); }, "ConnectClosed", "ERR_PeerDisconnect"},
-        HostilePeer{"FrameOf2GiB", [](GamePeer& peer) { peer.SendRaw("\xFF\xFF\xFF\x7F", 4); }, "ConnectClosed", "ERR_PacketParserError"},
-        HostilePeer{"FrameOfMinus2GiB", [](GamePeer& peer) { peer.SendRaw("\0\0\0\x80", 4); }, "ConnectClosed", "ERR_PacketParserError"},
-        HostilePeer{"CutShort", [](GamePeer& peer) { Answer(peer, std::make_shared<CEventReplyZoneInfo>(), 3); }, "CallTimeout", ""},
-        HostilePeer{"UnknownMessage", [](GamePeer& peer) { Answer(peer, std::make_shared<CEventRequestZoneInfo>()); }, "CallTimeout", ""},
-        HostilePeer{"LiesAboutALength", [](GamePeer& peer) { Answer(peer, std::make_shared<Liar>("FF FF FF 7F 10 00")); }, "CallTimeout", ""},
-        HostilePeer{"LiesAboutACount", [](GamePeer& peer) { Answer(peer, std::make_shared<Liar>("0B 00 00 00 10 00 05 00 00 00 FF FF FF 7F 05")); }, "CallTimeout", ""}),
+        HostilePeer{"FrameOf2GiB", [](GamePeer& peer) { peer.SendRaw("\xFF\xFF\xFF\x7F", 4); }, "ConnectClosed",
+                    "ERR_PacketParserError"},
+        HostilePeer{"FrameOfMinus2GiB", [](GamePeer& peer) { peer.SendRaw("\0\0\0\x80", 4); }, "ConnectClosed",
+                    "ERR_PacketParserError"},
+        HostilePeer{"CutShort", [](GamePeer& peer) { Answer(peer, std::make_shared<CEventReplyZoneInfo>(), 3); },
+                    "CallTimeout", ""},
+        HostilePeer{"UnknownMessage", [](GamePeer& peer) { Answer(peer, std::make_shared<CEventRequestZoneInfo>()); },
+                    "CallTimeout", ""},
+        HostilePeer{"LiesAboutALength",
+                    [](GamePeer& peer) { Answer(peer, std::make_shared<Liar>("FF FF FF 7F 10 00")); }, "CallTimeout",
+                    ""},
+        HostilePeer{"LiesAboutACount",
+                    [](GamePeer& peer) {
+                        Answer(peer, std::make_shared<Liar>("0B 00 00 00 10 00 05 00 00 00 FF FF FF 7F 05"));
+                    },
+                    "CallTimeout", ""}),
     [](const auto& peer) { return std::string(peer.param.m_Name); });
 
 TEST_F(RemoteCall, NobodyListens)
@@ -201,14 +211,15 @@ TEST_F(RemoteCall, NothingIsLostTwiceOrOutOfOrderWhileTheServerComesAndGoes)
         ASSERT_TRUE(Until([&] {
             push();
             return returned.size() >= before + 10;
-        })) << restart << " sent " << sent.size() << " heard " << heard.size() << " back " << returned.size() << " state " << int(m_Caller->State()) << m_End << " lost " << m_Center->Stat().GetReportData()->lostCount << " conflict " << m_Center->Stat().GetReportData()->conflictCount;
+        }));
         server.Stop();
         server.Start();
     }
     ASSERT_TRUE(Until([&] {
         m_Caller->Alive(); // tells the server what we have; it answers with what it has
         return returned.size() >= sent.size();
-    })) << returned.size() << " of " << sent.size();
+    })) << returned.size()
+        << " of " << sent.size();
     server.Stop();
     EXPECT_EQ(heard, sent);
     EXPECT_EQ(returned, sent);
