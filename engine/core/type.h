@@ -867,21 +867,35 @@ Value Value::From(const T& value)
     return stack.m_Values.back();
 }
 
-template <class R, class... A>
-R ScriptRef::Invoke(const A&... arguments)
+namespace detail {
+// Lets `run` call a script with these arguments.
+template <class R, class F, class... A>
+R InvokeWith(F run, const A&... arguments)
 {
     auto push = [&](Stack& s) { (Pass<A>::Write(s, arguments), ...); };
     if constexpr (std::is_void_v<R>) {
-        Run(push, [](Stack&) {});
+        run(push, [](Stack&) {});
     } else {
         std::remove_cvref_t<R> result{};
-        Run(push, [&](Stack& s) {
+        run(push, [&](Stack& s) {
             s.m_Loose = true;
             if (s.m_Count > 0)
                 Pass<std::remove_cvref_t<R>>::Read(s, 0, result);
         });
         return result;
     }
+}
+} // namespace detail
+
+template <class R, class... A>
+R ScriptRef::Invoke(const A&... arguments)
+{
+    return detail::InvokeWith<R>([&](StackStep push, StackStep read) { Run(push, read); }, arguments...);
+}
+template <class R, class... A>
+R ScriptRef::InvokeMethod(std::string_view name, const A&... arguments)
+{
+    return detail::InvokeWith<R>([&](StackStep push, StackStep read) { RunMethod(name, push, read); }, arguments...);
 }
 
 template <class R, class... A>

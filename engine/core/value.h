@@ -75,6 +75,8 @@ public:
     // `push` puts the arguments on the stack, `read` takes the results; neither counts m_Results. Throws ScriptError. Nothing
     // happens when dead.
     virtual void Run(StackStep push, StackStep read) = 0;
+    // The same with the table's function of that name, and the table as its first argument; nothing happens without one.
+    virtual void RunMethod(std::string_view name, StackStep push, StackStep read) = 0;
     virtual List Call(const List& arguments) = 0;
     virtual Value Get(const Value& key) = 0;
     virtual void Set(const Value& key, const Value& value) = 0;
@@ -82,6 +84,8 @@ public:
 
     template <class R, class... A>
     R Invoke(const A&... arguments); // a dead one answers R{}
+    template <class R = void, class... A>
+    R InvokeMethod(std::string_view name, const A&... arguments);
 };
 using Script = std::shared_ptr<ScriptRef>;
 

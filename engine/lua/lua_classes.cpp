@@ -97,7 +97,16 @@ local function place(path, value, is_class)
     rawset(at, last, value)
 end
 
-return make_class, find, place, function(value, key) return value[key] end
+local function index(value, key)
+    return value[key]
+end
+
+local function method(value, name, ...)
+    local call = value[name]
+    if call then return call(value, ...) end
+end
+
+return make_class, find, place, index, method
 )lua";
 
 [[noreturn]] void Refuse(const std::string& name, const std::string& why) { throw std::runtime_error(name + ": " + why); }
@@ -262,7 +271,7 @@ void LuaCore::OpenClasses()
     refer(start);
     Run(
         start, [&](Stack&) { PushFunction(Release, nullptr), PushFunction(TextOfBox, nullptr); },
-        [&](Stack&) { refer(m_Index), refer(m_Place), refer(m_Find), refer(m_MakeClass); });
+        [&](Stack&) { refer(m_Method), refer(m_Index), refer(m_Place), refer(m_Find), refer(m_MakeClass); });
     m_Api.FreeRef(m_At, start);
 }
 

@@ -67,7 +67,7 @@ struct LuaCore : std::enable_shared_from_this<LuaCore> {
     int m_Handler = 0;                                         // for Call
     int m_Cache = 0;                                           // address of an object or record → its userdata, weak
     int m_Callables = 0;                                       // metatable of what holds a Callable
-    int m_MakeClass = 0, m_Find = 0, m_Place = 0, m_Index = 0; // functions of OpenClasses
+    int m_MakeClass = 0, m_Find = 0, m_Place = 0, m_Index = 0, m_Method = 0; // functions of OpenClasses
     std::vector<Class> m_Classes;                              // by Type::m_Index
     std::deque<HostFunction> m_Functions;
 
@@ -86,6 +86,7 @@ public:
     bool Same(const ScriptRef& other) const override;
     ScriptKind Kind() const override { return m_Kind; }
     void Run(StackStep push, StackStep read) override;
+    void RunMethod(std::string_view name, StackStep push, StackStep read) override;
     List Call(const List& arguments) override;
     Value Get(const Value& key) override;
     void Set(const Value& key, const Value& value) override;

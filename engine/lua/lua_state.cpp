@@ -114,6 +114,17 @@ void LuaRef::Run(StackStep push, StackStep read)
     keep->Run(m_Ref, push, read);
 }
 
+void LuaRef::RunMethod(std::string_view name, StackStep push, StackStep read)
+{
+    auto keep = m_Core;
+    auto pushAll = [&](Stack& s) {
+        keep->m_Api.PushRef(s.m_At, m_Ref);
+        s.m_Do->PushText(s, name);
+        push(s);
+    };
+    keep->Run(keep->m_Method, pushAll, read);
+}
+
 List LuaRef::Call(const List& arguments)
 {
     List results;

@@ -278,6 +278,10 @@ TEST_P(Lua, TablesAreReadAndWrittenFromOutside)
     Script child = m_Lua->Run("return setmetatable({}, { __index = function(_, key) return key .. '!' end })", "=test")[0]
                        .To<Script>();
     EXPECT_EQ(child->Get("inherited").To<std::string>(), "inherited!");
+    Script shop = m_Lua->Run("local class = { Price = function(self, n) return self.price * n end } class.__index = class "
+                             "return setmetatable({ price = 3 }, class)", "=test")[0].To<Script>();
+    EXPECT_EQ(shop->InvokeMethod<int>("Price", 4), 12);
+    EXPECT_EQ(shop->InvokeMethod<int>("Missing", 4), 0);
     EXPECT_TRUE(m_Lua->Global("space.missing.deeper").IsNone());
     EXPECT_EQ(m_Lua->StackHeight(), 0);
 }

@@ -102,6 +102,7 @@ struct FakeFunction : tessel::ScriptRef {
         m_Calls.push_back(stack.m_Values[0].To<std::string>());
         throw std::runtime_error("an error in the hook");
     }
+    void RunMethod(std::string_view, tessel::StackStep, tessel::StackStep) override {}
     tessel::List Call(const tessel::List&) override { return {}; }
     tessel::Value Get(const tessel::Value&) override { return {}; }
     void Set(const tessel::Value&, const tessel::Value&) override {}
