@@ -31,13 +31,22 @@ struct MD5UInt {
     {
         if (text.size() != 32 && !text.empty())
             return std::nullopt;
+        static constexpr auto s_Values = [] { // of every character: the digits are random, and branches would be too
+            std::array<uint8_t, 256> values;
+            values.fill(0xff);
+            for (int i = 0; i < 16; ++i)
+                values["0123456789abcdef"[i]] = values["0123456789ABCDEF"[i]] = static_cast<uint8_t>(i);
+            return values;
+        }();
         tessel::Md5 digest{};
-        for (size_t i = 0; i < text.size(); ++i) {
-            const char c = text[i], lower = static_cast<char>(c | 0x20);
-            if (!(c >= '0' && c <= '9') && !(lower >= 'a' && lower <= 'f'))
-                return std::nullopt;
-            digest[i / 2] = static_cast<uint8_t>(digest[i / 2] << 4 | (c <= '9' ? c - '0' : lower - 'a' + 10));
+        unsigned seen = 0;
+        for (size_t i = 0; i < text.size(); i += 2) {
+            const unsigned high = s_Values[uint8_t(text[i])], low = s_Values[uint8_t(text[i + 1])];
+            seen |= high | low;
+            digest[i / 2] = static_cast<uint8_t>(high << 4 | low);
         }
+        if (seen > 0xf)
+            return std::nullopt;
         return MD5UInt(digest);
     }
 
