@@ -1,13 +1,19 @@
 // The resource manifest at fifty thousand entries: reading, indexing, writing and asking it, beside the steps around
 // them at every start (deciphering the file) and every hot update (unpacking it).
+#include "engine/assets/pack_file.h"
 #include "engine/data/cipher.h"
+#include "engine/data/files.h"
 #include "engine/data/gzip.h"
+#include "engine/device/preferences.h"
+#include "engine/scene/engine.h"
 #include "src/base/log_wrapper.h"
-#include "src/resource/ab_manifest.h"
+#include "src/resource/resource_lookup.h"
 
 #include <benchmark/benchmark.h>
 
+#include <filesystem>
 #include <malloc.h>
+#include <unistd.h>
 
 namespace {
 
@@ -100,11 +106,59 @@ void FindName(benchmark::State& state)
     state.SetItemsProcessed(state.iterations());
 }
 
+class Lookup : public ResourceLookup {
+    void DelAssetInfo(const std::string&) override {}
+    void DelABInfo(const std::string&) override {}
+    void AddAssetLoadTime(const std::string&, int64_t, bool) override {}
+    std::string LoadAsset(const std::string&, LoadType, bool) override { return ""; }
+};
+
+// The resource system's start, the first one on an empty disk or a later one; the package lists all the files as its
+// own.
+void StartUp(benchmark::State& state)
+{
+    auto enciphered = [](std::string text) {
+        tessel::Cipher::Encipher(ResourceConfig::s_LuaKey, text.data(), text.size());
+        return text;
+    };
+    const std::string folder =
+        std::filesystem::temp_directory_path() / ("manifest_bench_" + std::to_string(::getpid()));
+    std::string list = std::to_string(kEntries + 2) + "\n1.0;1.0\n1\n";
+    auto manifest = ABManifest::ParseText(Text());
+    for (size_t i = 0; i < manifest->Count(); ++i)
+        list += manifest->At(i)->GetLongName() + "\n";
+    const std::string text = enciphered(Text());
+    list = enciphered(list);
+    tessel::Files::WriteAtomic(folder + "/app",
+                               tessel::PackFile::Write({{{}, "manifest", text}, {{}, "streamlist", list}}));
+    tessel::Files::WriteAtomic(folder + "/app.main/AssetDataInfo", "");
+    tessel::Engine::Start({.m_Package = folder + "/app", .m_Storage = folder});
+    LogWrapper::SetLevel(LogWrapper::Level::Error);
+    Lookup().StartUp();
+    for (auto _ : state) {
+        state.PauseTiming();
+        if (state.range(0) == 0) {
+            tessel::Preferences::DeleteAll();
+            tessel::Files::DeleteFolder(ResourceConfig::StreamListPath());
+        }
+        auto lookup = std::make_unique<Lookup>();
+        state.ResumeTiming();
+        if (!lookup->StartUp())
+            state.SkipWithError("the start failed");
+        state.PauseTiming();
+        lookup.reset();
+        state.ResumeTiming();
+    }
+    tessel::Engine::Stop();
+    tessel::Files::DeleteFolder(folder);
+}
+
 BENCHMARK(DecipherText)->Unit(benchmark::kMillisecond);
 BENCHMARK(UnpackText)->Unit(benchmark::kMillisecond);
 BENCHMARK(ReadText)->Unit(benchmark::kMillisecond);
 BENCHMARK(ReadAndIndex)->Unit(benchmark::kMillisecond);
 BENCHMARK(WriteText)->Unit(benchmark::kMillisecond);
 BENCHMARK(FindName);
+BENCHMARK(StartUp)->ArgName("later")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 } // namespace

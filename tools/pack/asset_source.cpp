@@ -31,18 +31,6 @@ const std::map<std::string_view, AssetKind> kJson{{".prefab", AssetKind::Templat
                                                   {".movie", AssetKind::Movie},
                                                   {".skeleton", AssetKind::Skeleton}};
 
-int LineOf(std::string_view text, size_t at)
-{
-    return 1 + static_cast<int>(std::count(text.begin(), text.begin() + at, '\n'));
-}
-
-// Where a name stands in the text; the parsed values don't know.
-int LineOf(std::string_view text, const std::string& name)
-{
-    const size_t at = text.find(tessel::Json::Write(name));
-    return at == text.npos ? 0 : LineOf(text, at);
-}
-
 void CollectReferences(const Value& value, std::string_view text, std::vector<AssetReference>& to)
 {
     if (auto* list = value.As<tessel::List>())
@@ -80,6 +68,12 @@ double WaveLength(const SourceFile& file)
 }
 
 } // namespace
+
+int LineOf(std::string_view text, const std::string& name)
+{
+    const size_t at = text.find(tessel::Json::Write(name));
+    return at == text.npos ? 0 : 1 + static_cast<int>(std::count(text.begin(), text.begin() + at, '\n'));
+}
 
 void FailAt(const std::string& path, int line, const std::string& text)
 {

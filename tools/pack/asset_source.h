@@ -16,6 +16,7 @@ struct AssetSource {
     std::vector<AssetReference> m_Sprites; // of an atlas
 };
 
+int LineOf(std::string_view text, const std::string& name); // where the quoted name stands first; 0: nowhere
 [[noreturn]] void FailAt(const std::string& path, int line, const std::string& text); // line 0: the file as a whole
 // For what the JSON parser complains about: "line 3: …", or "\"Name\" has …".
 [[noreturn]] void FailParsing(const SourceFile& file, const std::string& reason);

@@ -5,7 +5,9 @@
 #include "engine/data/files.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
+#include "engine/lua/lua_state.h"
 #include "src/app/app_config_info.h"
+#include "src/app/version.h"
 #include "src/resource/ab_manifest.h"
 #include "src/resource/localization.h"
 #include "tools/pack/asset_source.h"
@@ -87,7 +89,15 @@ private:
         m_Content.m_Settings = std::move(*settings);
         for (const EntryRule& rule : m_Content.m_Settings.Entries)
             if (rule.Place != "Package" && rule.Place != "Expansion" && rule.Place != "Zips" && rule.Place != "Server")
-                FailAt(file.m_Path, 0, "\"" + rule.Place + "\" is no place: Package, Expansion, Zips or Server");
+                FailAt(file.m_Path, LineOf(file.m_Bytes, rule.Place),
+                       "\"" + rule.Place + "\" is no place: Package, Expansion, Zips or Server");
+        for (const std::string& version : {m_Content.m_Settings.AppVersion, m_Content.m_Settings.ResVersion})
+            try {
+                Version::Parse(version);
+            } catch (const std::invalid_argument&) {
+                FailAt(file.m_Path, LineOf(file.m_Bytes, version),
+                       "\"" + version + "\" is no version: two to four numbers with dots");
+            }
     }
 
     size_t PlaceOf(const std::string& language) const
@@ -153,10 +163,20 @@ private:
         if (isLua) {
             if (!name.ends_with(".lua"))
                 FailAt(file.m_Path, 0, "the folder lua holds scripts only");
+            CheckScript(file);
             name += 'c';
             tessel::Cipher::Encipher(ResourceConfig::s_LuaKey, bytes.data(), bytes.size());
         }
         AddEntry(name, language, {name}, std::move(bytes), file.m_Path).m_IsLua = isLua;
+    }
+
+    void CheckScript(const SourceFile& file)
+    {
+        try {
+            m_Lua.Load(file.m_Bytes, "@" + file.m_Path);
+        } catch (const tessel::ScriptError& error) {
+            throw ContentError(error.what(), true); // names the path and the line
+        }
     }
 
     void MakeBundle(const std::string& language, const std::string& name, const std::vector<const SourceFile*>& files)
@@ -302,6 +322,7 @@ private:
     std::map<std::string, std::map<std::string, std::string>> m_Holders; // by language: file to entry
     std::map<std::string, std::string> m_Atlases;                        // sprite to atlas
     std::set<std::string> m_BuiltIn;
+    tessel::LuaState m_Lua;
     std::vector<Reference> m_References;
 };
 

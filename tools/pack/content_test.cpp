@@ -20,7 +20,10 @@ struct FaultCase {
     std::vector<SourceFile> sources;
     const char* message; // how it begins
 };
-void PrintTo(const FaultCase& c, std::ostream* to) { *to << c.name; }
+void PrintTo(const FaultCase& c, std::ostream* to)
+{
+    *to << c.name;
+}
 class ContentFault : public testing::TestWithParam<FaultCase> {};
 
 TEST_P(ContentFault, IsOneLineWithItsPlace)
@@ -41,6 +44,10 @@ INSTANTIATE_TEST_SUITE_P(
         FaultCase{"Settings",
                   {{"pack.json", "{\n\"Languages\": 3 }"}},
                   "pack.json:2: \"Languages\" has a value of the wrong type"},
+        FaultCase{"Place",
+                  {{"pack.json", "{ \"Entries\": [\n{ \"Place\": \"Here\" } ] }"}},
+                  "pack.json:2: \"Here\" is no place"},
+        FaultCase{"Version", {{"pack.json", "{\n\"AppVersion\": \"1\" }"}}, "pack.json:2: \"1\" is no version"},
         FaultCase{"Reference",
                   {{"bundles/ui/a.prefab", "{\n\n\"components\": [ { \"Sprite\": { \"asset\": \"no.png\" } } ] }"}},
                   "bundles/ui/a.prefab:3: there is no asset \"no.png\""},
@@ -53,6 +60,7 @@ INSTANTIATE_TEST_SUITE_P(
         FaultCase{"Folder", {{"elsewhere/a.cfg", ""}}, "elsewhere/a.cfg: it lies in no folder"},
         FaultCase{"Suffix", {{"bundles/ui/a.exe", ""}}, "bundles/ui/a.exe: nothing in a bundle has the suffix"},
         FaultCase{"Separator", {{"files/a*b.cfg", ""}}, "files/a*b.cfg: no name may hold"},
+        FaultCase{"Script", {{"lua/a.lua", "local a = 1\nlocal = 2\n"}}, "lua/a.lua:2: "},
         FaultCase{"Sound", {{"bundles/a/a.wav", "RIFF"}}, "bundles/a/a.wav: this is no sound file"},
         FaultCase{"Sprite",
                   {{"bundles/a/a.spriteatlas", R"({ "Sprites": [ { "Name": "x" } ] })"},

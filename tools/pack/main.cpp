@@ -20,17 +20,19 @@ void Say(const std::string& line)
 
 void Report(const Content& content)
 {
+    constexpr const char* kLine = "{0,10}  {1,-9}  {2,5}  {3,-32}  {4}";
+    Say(tessel::Format(kLine, "bytes", "place", "names", "entry", "needs"));
     size_t total = 0;
     for (const ContentEntry& entry : content.m_Entries) {
         std::string needs;
         for (const std::string& needed : entry.m_Needs)
-            needs += (needs.empty() ? "  needs " : ", ") + needed;
-        Say(tessel::Format("{0,10}  {1,-9}  {2,-32}  {3} files{4}", entry.m_Bytes.size(), entry.m_Rule.Place,
-                           entry.m_Name, entry.m_Files.size(), needs));
+            needs += (needs.empty() ? "" : ", ") + needed;
+        Say(tessel::Format(kLine, entry.m_Bytes.size(), entry.m_Rule.Place, entry.m_Files.size(), entry.m_Name, needs));
         total += entry.m_Bytes.size();
     }
-    Say(tessel::Format("{0,10}  bytes in {1} entries of version {2}, {3} files beside them", total,
-                       content.m_Entries.size(), content.m_Settings.ResVersion, content.m_PackageFiles.size()));
+    Say(tessel::Format("{0,10}  in all; version {1}, and beside the entries:", total, content.m_Settings.ResVersion));
+    for (auto& file : content.m_PackageFiles)
+        Say(tessel::Format("{0,10}  {1}", file.m_Bytes.size(), file.m_Name));
 }
 
 } // namespace

@@ -54,6 +54,7 @@ void WritePackage(const Content& content, const std::string& package)
     std::string names, expansion;
     std::vector<std::pair<std::string, std::string_view>> files; // long names, which the package borrows
     size_t shipped = 0;
+    Files::DeleteFolder(package + ".main"); // of an older version
     bool hasZips = false;
     for (const ContentEntry& entry : content.m_Entries) {
         const std::string name = entry.LongName();
