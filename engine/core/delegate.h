@@ -109,11 +109,24 @@ private:
 };
 
 // A call runs over the list as it was when the call began, without those removed meanwhile; handlers may add, remove,
-// clear or assign. An exception leaves the call at once.
+// clear or assign. An exception leaves the call at once. A copy has a list of its own.
 template <class... A>
 class Event {
 public:
     using Handler = Delegate<void(A...)>;
+
+    Event() = default;
+    Event(const Event& other)
+    {
+        other.Each([&](const Handler& handler) { Add(handler); });
+    }
+    Event& operator=(const Event& other)
+    {
+        Event copy(other);
+        Clear();
+        m_List = std::move(copy.m_List);
+        return *this;
+    }
 
     void Add(Handler handler) { Edit().push_back(std::make_shared<Entry>(std::move(handler))); }
     void AddFront(Handler handler)

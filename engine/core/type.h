@@ -465,6 +465,25 @@ struct Pass<Delegate<R(A...)>> {
     static void Write(Stack& s, const Delegate<R(A...)>& value);
 };
 
+// A list of handlers is a value for scripts: shop.onSale = f, or shop.onSale + f, or nil.
+template <class... A>
+struct Pass<Event<A...>> {
+    static bool Read(Stack& s, int i, Event<A...>& to)
+    {
+        const Type* type = nullptr;
+        if (void* data = s.m_Do->ToData(s, i, type)) {
+            if (type == TypeOf<Event<A...>>())
+                to = *static_cast<Event<A...>*>(data);
+            return type == TypeOf<Event<A...>>();
+        }
+        Delegate<void(A...)> handler;
+        const bool fits = Pass<Delegate<void(A...)>>::Read(s, i, handler);
+        to = std::move(handler);
+        return fits;
+    }
+    static void Write(Stack& s, const Event<A...>& value) { s.m_Do->PushRecord(s, TypeOf<Event<A...>>(), &value, nullptr); }
+};
+
 // Described classes by value: a copy; or a table whose unknown keys are ignored and absent ones keep their start value; or
 // a list of all fields in order, [1, 1] for a vector.
 template <class T>
@@ -593,6 +612,15 @@ public:
             if (copies)
                 Remap<F>::Do(target, *copies);
         };
+        return *this;
+    }
+
+    // Handlers stay with their object: clones begin without any.
+    template <class C, class... A>
+    Description& Data(const char* name, Event<A...> C::*member)
+    {
+        Data<Event<A...>, C>(name, member);
+        m_Type.m_Fields.back()->m_Copy = nullptr;
         return *this;
     }
 
@@ -844,6 +872,24 @@ void DescribeSharedList(const char* name)
     using L = SharedList<T>;
     Describe<L>(name).template New<>().Method("Add", &L::Add).Method("Get", &L::Get).Method("RemoveAt", &L::RemoveAt)
         .Method("Clear", &L::Clear).Property("Count", &L::Count);
+}
+
+template <class... A>
+void DescribeEvent(const char* name)
+{
+    using E = Event<A...>;
+    Describe<E>(name)
+        .Method("__add", +[](E& self, Delegate<void(A...)> handler) {
+            E sum(self);
+            sum.Add(std::move(handler));
+            return sum;
+        })
+        .Method("__sub", +[](E& self, Delegate<void(A...)> handler) {
+            E rest(self);
+            rest.Remove(handler);
+            return rest;
+        })
+        .Method("__call", +[](E& self, A... args) { self(args...); });
 }
 
 std::string ClassName(const std::type_info& cpp); // "BaseUtil.TimeHelper"

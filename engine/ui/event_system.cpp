@@ -45,13 +45,19 @@ bool FiltersAllow(const Transform* at, Vec2 screen, Camera* camera)
     return true;
 }
 
+Hit FrontMost(Vec2 screen)
+{
+    const std::vector<Hit> hits = EventSystem::HitsAt(screen);
+    return hits.empty() ? Hit() : hits[0];
+}
+
 } // namespace
 
 EventSystem* EventSystem::Current() { return s_Running.empty() ? nullptr : s_Running.back(); }
 
-HitList EventSystem::HitsAt(Vec2 screen)
+std::vector<Hit> EventSystem::HitsAt(Vec2 screen)
 {
-    HitList hits;
+    std::vector<Hit> hits;
     const auto drawn = DrawnGraphics();
     for (size_t i = drawn.size(); i-- > 0;) {
         const DrawnGraphic& at = drawn[i];
@@ -62,7 +68,7 @@ HitList EventSystem::HitsAt(Vec2 screen)
             continue;
         auto* raycaster = at.m_Canvas->GetOwner()->Get<Raycaster>();
         if (raycaster && raycaster->IsRunning() && FiltersAllow(at.m_Graphic->GetTransform(), screen, at.m_Camera))
-            hits.m_Hits.push_back({at.m_Graphic->GetOwner(), at.m_Camera});
+            hits.push_back({at.m_Graphic->GetOwner(), at.m_Camera});
     }
     return hits;
 }
@@ -188,10 +194,8 @@ void EventSystem::SendScroll()
     event->m_ScrollDelta = Input::GetScrollDelta();
     if (event->m_ScrollDelta == Vec2(0))
         return;
-    if (HitList hits = HitsAt(event->m_Position); hits.Count() > 0) {
-        event->m_Current = hits.m_Hits[0];
-        Execute(FindHandler(hits.Get(0), PointerKind::Scroll), event, PointerKind::Scroll);
-    }
+    event->m_Current = FrontMost(event->m_Position);
+    Execute(FindHandler(event->m_Current.m_Object.Get(), PointerKind::Scroll), event, PointerKind::Scroll);
 }
 
 void EventSystem::Process()
@@ -209,8 +213,7 @@ void EventSystem::Process()
         event.m_PointerId = touch.m_Finger;
         event.m_Position = touch.m_Position;
         event.m_Delta = touch.m_Delta;
-        const HitList hits = HitsAt(touch.m_Position);
-        event.m_Current = hits.m_Hits.empty() ? Hit() : hits.m_Hits[0];
+        event.m_Current = FrontMost(touch.m_Position);
         if (begins) {
             Press(*finger);
         } else if (touch.m_Phase == TouchPhase::Ended || touch.m_Phase == TouchPhase::Cancelled) {
@@ -249,7 +252,8 @@ void DescribeEvents()
         .Data("clickCount", &PointerEvent::m_ClickCount)
         .Data("eligibleForClick", &PointerEvent::m_EligibleForClick)
         .Property("pressEventCamera", &PointerEvent::PressCamera);
-    Describe<HitList>("HitList").Property("Count", &HitList::Count).Method("Get", &HitList::Get);
+    Describe<Hit>("RaycastResult").Data("gameObject", &Hit::m_Object);
+    DescribeSharedList<Hit>("RaycastResultList");
 }
 
 } // namespace tessel

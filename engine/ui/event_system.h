@@ -6,6 +6,7 @@
 // its Up first, such a Click target no click. Clicks count 1, 2, 3… while presses of the same target follow each other
 // within 0.3 s of real time.
 #pragma once
+#include "engine/core/type.h"
 #include "engine/ui/canvas.h"
 
 #include <map>
@@ -36,11 +37,6 @@ struct Hit {
     Ref<SceneObject> m_Object;
     Ref<Camera> m_Camera; // none: overlay
 };
-struct HitList {
-    int Count() const { return static_cast<int>(m_Hits.size()); }
-    SceneObject* Get(int i) const { return i >= 0 && i < Count() ? m_Hits[i].m_Object.Get() : nullptr; }
-    std::vector<Hit> m_Hits; // front to back
-};
 
 struct PointerEvent {
     Camera* PressCamera() const { return m_Press.m_Camera.Get(); }
@@ -69,11 +65,8 @@ public:
 class EventSystem : public Component {
 public:
     static EventSystem* Current(); // the latest running one, or none: then nothing takes input
-    static HitList HitsAt(Vec2 screen);
-    void RaycastAll(const PointerData& event, const std::shared_ptr<HitList>& to) const
-    {
-        *to = HitsAt(event->m_Position);
-    }
+    static std::vector<Hit> HitsAt(Vec2 screen); // front to back
+    void RaycastAll(const PointerData& event, SharedList<Hit> to) const { to.Items() = HitsAt(event->m_Position); }
     bool IsOverUi(int pointer) const; // a finger that is down now
 
     // Runs the handlers of this kind on this very object; false: it has none.

@@ -112,8 +112,8 @@ TEST_F(PointerTest, EnterAndExitGoToEveryAncestor)
 TEST_F(PointerTest, FiltersRaycastersAndFlagsShutHitsOut)
 {
     auto hit = [&] {
-        HitList hits = EventSystem::HitsAt(m_Left);
-        return hits.Count() ? hits.Get(0)->GetName() : "nothing";
+        auto hits = EventSystem::HitsAt(m_Left);
+        return hits.empty() ? "nothing" : hits[0].m_Object->GetName();
     };
     EXPECT_EQ(hit(), "Label");
     m_Canvas->GetTransform()->Find("Plate/Left/Label")->GetOwner()->Get<Graphic>()->SetTakesHits(false);
@@ -173,9 +173,8 @@ TEST_F(PointerTest, WhatIsDrawnLastIsHitFirst)
 {
     auto names = [&] {
         std::string text;
-        HitList hits = EventSystem::HitsAt({960, 540});
-        for (int i = 0; i < hits.Count(); ++i)
-            text += hits.Get(i)->GetTransform()->GetParent()->GetOwner()->GetName() + " ";
+        for (const Hit& hit : EventSystem::HitsAt({960, 540}))
+            text += hit.m_Object->GetTransform()->GetParent()->GetOwner()->GetName() + " ";
         return text;
     };
     DestroyNow(m_Canvas);

@@ -1,0 +1,94 @@
+#include "engine/animation/clip.h"
+#include "engine/animation/register.h"
+#include "engine/animation/tween.h"
+#include "engine/assets/register.h"
+#include "engine/scene/scene_test_base.h"
+
+namespace tessel {
+
+class AnimationTest : public SceneTest {
+protected:
+    AnimationTest()
+    {
+        RegisterAssets();
+        RegisterAnimation();
+    }
+};
+
+TEST_F(AnimationTest, ATweenEndsExactlyAndTellsIt)
+{
+    float value = -1;
+    int ended = 0;
+    auto tween = Tween::Number(0, 10, 1, [&](float now) { value = now; });
+    tween->OnComplete([&] { ++ended; });
+    Engine::RunFrame(0.3f);
+    Engine::RunFrame(0.2f);
+    EXPECT_FLOAT_EQ(value, 7.5f); // three quarters of the way in half the time
+    EXPECT_FALSE(tween->IsOver(0));
+    for (int i = 0; i < 4; ++i)
+        Engine::RunFrame(0.3f);
+    EXPECT_EQ(value, 10);
+    EXPECT_EQ(ended, 1);
+}
+
+TEST_F(AnimationTest, AStoppedTweenOrOneWithoutItsObjectCompletesNothing)
+{
+    auto fail = [] { ADD_FAILURE() << "completed"; };
+    auto* stopped = new SceneObject;
+    auto* destroyed = new SceneObject;
+    auto first = Tween::MoveLocalY(stopped->GetTransform(), 100, 0.1f);
+    first->OnComplete(fail);
+    auto second = Tween::MoveLocalY(destroyed->GetTransform(), 100, 0.1f);
+    second->OnComplete(fail);
+    Engine::RunFrame(0.05f);
+    first->Kill();
+    DestroyNow(destroyed);
+    Engine::RunFrame(0.2f);
+    EXPECT_FLOAT_EQ(stopped->GetTransform()->GetLocalPosition().y, 75);
+    EXPECT_TRUE(second->IsOver(0));
+    EXPECT_TRUE(m_Errors.empty());
+}
+
+namespace {
+struct Hearer : Component {
+    void Beat() { SceneTest::s_Trace += "beat "; }
+    void Count(int value) { SceneTest::s_Trace += std::to_string(value) + " "; }
+};
+} // namespace
+
+TEST_F(AnimationTest, AClipCallsItsEventsOnTheWayToItsEnd)
+{
+    Describe<Hearer, Component>("Hearer").Method("Beat", &Hearer::Beat).Method("Count", &Hearer::Count);
+    auto* clip = new Clip;
+    clip->SetName("wave");
+    clip->SetLength(1);
+    clip->SetEvents({{0, "Beat", 0}, {0.5f, "Count", 7}, {0.5f, "Missing", 0}, {1, "Count", 8}});
+    auto* object = new SceneObject;
+    object->Add<Hearer>();
+    auto* player = object->Add<ClipPlayer>();
+    player->AddClip(clip);
+    player->Play("wave");
+    Engine::RunFrame(0.25f);
+    EXPECT_EQ(TakeTrace(), "beat ");
+
+    ClipState* wave = player->Find("wave");
+    wave->m_Speed = 0; // rests, and still plays
+    Engine::RunFrame(0.25f);
+    EXPECT_TRUE(player->IsPlaying("wave"));
+    EXPECT_FLOAT_EQ(wave->m_Time, 0.25f);
+    wave->m_Speed = 1;
+    player->SetEnabled(false); // stands still
+    Engine::RunFrame(0.25f);
+    player->SetEnabled(true);
+    Engine::RunFrame(0.3f);
+    EXPECT_EQ(TakeTrace(), "7 ");
+    Engine::RunFrame(0.3f);
+    Engine::RunFrame(0.3f);
+    EXPECT_EQ(TakeTrace(), "8 ");
+    EXPECT_FALSE(player->IsPlaying());
+    EXPECT_EQ(wave->m_Time, 1);
+    player->Play("wave");
+    EXPECT_EQ(wave->m_Time, 0);
+}
+
+} // namespace tessel

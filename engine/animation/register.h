@@ -1,0 +1,7 @@
+#pragma once
+
+namespace tessel {
+
+void RegisterAnimation(); // after RegisterAssets
+
+} // namespace tessel

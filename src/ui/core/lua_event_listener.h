@@ -1,0 +1,47 @@
+// A script function as the click handler of an object.
+#pragma once
+#include "engine/assets/data_asset.h"
+#include "engine/core/delegate.h"
+#include "engine/scene/scene_object.h"
+
+// Plays the click sound before the function runs.
+struct BeforeClickHook {
+    // Plays this clip, or its default sound when there is none. Set by the audio manager.
+    inline static tessel::Delegate<void(tessel::AudioClip*)> playclickaudio;
+
+    void Proc() const
+    {
+        if (m_bplayaudio && playclickaudio)
+            playclickaudio(m_audio.Get());
+    }
+    tessel::Ref<tessel::AudioClip> m_audio;
+    bool m_bplayaudio = true;
+};
+
+class LuaEventListener_Void_Event {
+public:
+    LuaEventListener_Void_Event(tessel::Script func, tessel::Script self,
+                                std::optional<BeforeClickHook> beforehook = {})
+        : m_Func(std::move(func)), m_Self(std::move(self)), m_beforehook(beforehook)
+    {
+    }
+    // The function may end this listener: what is still needed is held here.
+    void Call(tessel::SceneObject* go) const
+    {
+        const tessel::Script func = m_Func;
+        if (m_beforehook)
+            m_beforehook->Proc();
+        func->Invoke<void>(go);
+    }
+    void CallWithSelf(tessel::SceneObject* go) const
+    {
+        const tessel::Script func = m_Func, self = m_Self;
+        if (m_beforehook)
+            m_beforehook->Proc();
+        func->Invoke<void>(self, go);
+    }
+
+private:
+    tessel::Script m_Func, m_Self;
+    std::optional<BeforeClickHook> m_beforehook;
+};

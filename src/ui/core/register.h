@@ -1,0 +1,3 @@
+#pragma once
+
+void RegisterUiCore(); // once after Engine::Start and the engine's own registrations

@@ -1,0 +1,30 @@
+// Fans the pointer events of one object out to handlers: click bindings of views, boot UI, screens and scripts all
+// attach theirs here. A second quick click is a double click and no click; a click that ends a drag is none.
+#pragma once
+#include "engine/ui/event_system.h"
+
+class UIEventTriggerListener : public tessel::EventTrigger {
+public:
+    using DelegateGameObject = tessel::Event<tessel::SceneObject*>;
+    using PointerEventDataDelegate = tessel::Event<const tessel::PointerData&>;
+
+    static UIEventTriggerListener* Get(tessel::SceneObject* go); // adds one when there is none
+
+    bool IsPressd() const { return m_IsPressd; }
+    bool IsDragging() const { return m_IsDragging; } // only while somebody listens to drags
+    const tessel::PointerData& CurrentPointerEventData() const { return m_CurrentPointerEventData; }
+
+    DelegateGameObject onClick, onDoubleClick, onDown, onEnter, onExit, onUp, onSelect, onUpdateSelect;
+    PointerEventDataDelegate onBeginDrag, onDrag, onEndDrag, onScroll;
+    tessel::Event<bool> onApplicationFocus;
+
+    void OnPointer(tessel::PointerKind kind, const tessel::PointerData& event) override;
+    void OnFocus(bool focused) override { onApplicationFocus(focused); }
+    void OnDisable() override; // nothing tells a hidden object of the end of its press
+
+private:
+    bool m_IsPressd = false, m_IsDragging = false;
+    tessel::PointerData m_CurrentPointerEventData;
+};
+
+void DescribeEventListeners(); // this one, the long press, and the overlay that passes clicks down

@@ -1,0 +1,160 @@
+#include "src/ui/core/ui_view.h"
+
+#include "src/base/log_wrapper.h"
+
+using tessel::SceneObject;
+
+namespace {
+constexpr const char* kPleaseCheck = "<-  , Please Check!";
+} // namespace
+
+void UIView::OnCreate()
+{
+    CreateObjectTable();
+    m_object_name = GetOwner()->GetName();
+}
+
+void UIView::OnDestroy()
+{
+    m_ui_input_click_event_listeners.clear();
+    m_guide_input_click_event_listeners.reset();
+    m_ui_script = nullptr;
+}
+
+void UIView::CreateObjectTable()
+{
+    m_name_2_gameobjects.clear();
+    m_type_2_component_table.clear();
+    for (auto& entry : m_objectList) {
+        if (!entry.m_gameobject)
+            continue;
+        const std::string& key = entry.m_name.empty() ? entry.m_gameobject->GetName() : entry.m_name;
+        if (!m_name_2_gameobjects.emplace(key, entry.m_gameobject).second)
+            LogWrapper::LogError("CreateObjectTable Contains Same Key ->", key, kPleaseCheck);
+    }
+}
+
+void UIView::SetShow(bool b_show, const tessel::Script& ui_table)
+{
+    if (std::exchange(m_is_show, b_show) == b_show)
+        return;
+    if (b_show) {
+        SetActive(GetOwner(), true);
+        if (!m_ui_script && ui_table && ui_table->Kind() == tessel::ScriptKind::Table)
+            m_ui_script = ui_table;
+        AddUIInputListeners();
+    } else {
+        RemoveUIInputListeners();
+        SetActive(GetOwner(), false);
+    }
+}
+
+void UIView::SetActive(SceneObject* go, bool active)
+{
+    if (go)
+        go->SetActive(active);
+}
+
+SceneObject* UIView::GetGameObject() const
+{
+    if (Alive())
+        return GetOwner();
+    LogWrapper::LogError(m_object_name, "GetGameObject null");
+    return nullptr;
+}
+
+SceneObject* UIView::GetGameObject(const std::string& name)
+{
+    if (m_name_2_gameobjects.empty())
+        CreateObjectTable();
+    auto found = m_name_2_gameobjects.find(name);
+    return found == m_name_2_gameobjects.end() ? nullptr : found->second.Get();
+}
+
+tessel::Component* UIView::GetUIComponent(const std::string& type, const std::string& name)
+{
+    SceneObject* object = GetGameObject(name);
+    if (!object)
+        return nullptr;
+    auto& cached = m_type_2_component_table[type][name];
+    if (!cached)
+        cached = object->Get(type);
+    return cached.Get();
+}
+
+void UIView::LogNoComponent(const std::string& type, const std::string& name)
+{
+    LogWrapper::LogError("UIView.GetUIComponent ->", type, " ", name, "<- is Null !");
+}
+
+void UIView::AddUIInputListeners()
+{
+    m_ui_input_click_event_listeners.clear();
+    for (auto& entry : m_onClickListeners) {
+        SceneObject* object = entry.m_gameobject.Get();
+        if (!object)
+            continue;
+        const std::string& key = entry.m_name.empty() ? object->GetName() : entry.m_name;
+        Binding& binding = m_ui_input_click_event_listeners[key];
+        if (binding)
+            LogWrapper::LogError("[UI] AddUIInputClickListeners Contains Same Key ->", key, kPleaseCheck);
+        else
+            binding = std::make_unique<InputClickListenerContext>(
+                m_ui_script, key, object, BeforeClickHook{nullptr, entry.m_playaudio}, entry.m_ani, false);
+    }
+}
+
+void UIView::RemoveUIInputListeners()
+{
+    for (auto& [name, binding] : m_ui_input_click_event_listeners)
+        binding->RemoveListener();
+    if (m_guide_input_click_event_listeners)
+        for (auto& [id, binding] : *m_guide_input_click_event_listeners)
+            binding->RemoveListener();
+}
+
+void UIView::AddGuideClick(SceneObject* go, const tessel::Script& ui)
+{
+    if (!go)
+        return;
+    auto& listeners = m_guide_input_click_event_listeners;
+    if (!listeners)
+        listeners.emplace();
+    if (listeners->contains(go->Id()))
+        LogWrapper::LogError("[UI] AddGuideClick Contains Same Key ->", go, kPleaseCheck);
+    listeners->emplace(
+        go->Id(), std::make_unique<InputClickListenerContext>(ui, go->GetName(), go, BeforeClickHook(), false, true));
+}
+
+void UIView::RemoveGuideClick(SceneObject* go)
+{
+    auto& listeners = m_guide_input_click_event_listeners;
+    if (go && listeners && listeners->erase(go->Id()) == 0)
+        LogWrapper::LogError("[UI] RemoveGuideClick does not Contains Key ->", go, kPleaseCheck);
+}
+
+void DescribeUIView()
+{
+    tessel::Describe<RegisterObjectOnView>("RegisterObjectOnView")
+        .Data("m_name", &RegisterObjectOnView::m_name)
+        .Data("m_gameobject", &RegisterObjectOnView::m_gameobject);
+    tessel::Describe<RegisterObjectClickOnView>("RegisterObjectClickOnView")
+        .Data("m_name", &RegisterObjectClickOnView::m_name)
+        .Data("m_gameobject", &RegisterObjectClickOnView::m_gameobject)
+        .Data("m_playaudio", &RegisterObjectClickOnView::m_playaudio)
+        .Data("m_ani", &RegisterObjectClickOnView::m_ani);
+    tessel::Describe<UIView, tessel::Component>("UIView")
+        .Data("m_objectList", &UIView::m_objectList)
+        .Data("m_onClickListeners", &UIView::m_onClickListeners)
+        .Method("SetShow", &UIView::SetShow, 1)
+        .Static("SetActive", &UIView::SetActive)
+        .Method(
+            "GetGameObject", +[](UIView& self) { return self.GetGameObject(); })
+        .Method(
+            "GetGameObject", +[](UIView& self, const std::string& name) { return self.GetGameObject(name); })
+        .Method(
+            "GetUIComponent", +[](UIView& self, const std::string& type,
+                                  const std::string& name) { return self.GetUIComponent(type, name); })
+        .Method("AddGuideClick", &UIView::AddGuideClick)
+        .Method("RemoveGuideClick", &UIView::RemoveGuideClick);
+}

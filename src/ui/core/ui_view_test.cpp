@@ -1,0 +1,166 @@
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "src/ui/core/ui_core_test_base.h"
+#include "src/ui/core/ui_view.h"
+
+using namespace tessel;
+
+// A shop screen with a button in its middle and a label.
+class UIViewTest : public UiCoreTest {
+protected:
+    UIViewTest()
+    {
+        m_View = Show(R"({ "name": "Shop", "rect": {}, "components": [ { "type": "Canvas" }, { "type": "Raycaster" },
+            { "type": "UIView",
+              "m_objectList": [ { "m_name": "title", "m_gameobject": { "ref": "Label" } }, { "m_gameobject": { "ref": "Buy" } },
+                                { "m_name": "Buy", "m_gameobject": { "ref": "Label" } } ],
+              "m_onClickListeners": [ { "m_gameobject": { "ref": "Buy" } } ] } ],
+            "children": [ { "name": "Label", "rect": { "AnchoredPosition": [0, 300] }, "components": [ { "type": "Text", "Text": "Shop" } ] },
+                          { "name": "Buy", "rect": { "Pivot": [0, 0.5], "AnchoredPosition": [-50, 0], "SizeDelta": [100, 40] },
+                            "components": [ { "type": "Image" } ] } ] })")
+                     ->Get<UIView>();
+        m_Buy = m_View->GetGameObject("Buy");
+        Run(R"(trace = ""
+               shop = { BuyOnClick = function(self, go) trace = trace .. "buy " .. go.Name .. (self == shop and " " or " for another ") end }
+               other = { BuyOnClick = function() trace = trace .. "other " end }
+               guide = { BuyOnClick = function() trace = trace .. "guide " end })");
+        BeforeClickHook::playclickaudio = [this](AudioClip*) { m_Lua->Run("trace = trace .. 'sound '", "=sound"); };
+    }
+    ~UIViewTest() override { BeforeClickHook::playclickaudio = nullptr; }
+    std::string Tap()
+    {
+        for (int i = 0; i < 30; ++i) // no double click
+            Engine::RunFrame();
+        PointerPlayer::Tap(m_Middle);
+        return Run("local told = trace trace = '' return told");
+    }
+    const Vec2 m_Middle{960, 540};
+    UIView* m_View;
+    SceneObject* m_Buy;
+};
+
+TEST_F(UIViewTest, ATapPlaysTheSoundAndCallsTheScriptWithItsTableAndTheObject)
+{
+    EXPECT_EQ(Tap(), "");
+    m_View->SetShow(true, Table("shop"));
+    EXPECT_EQ(Tap(), "sound buy Buy ");
+    m_View->SetShow(false);
+    EXPECT_FALSE(m_View->GetOwner()->GetActive());
+    m_View->SetShow(true, Table("other")); // the first table stays
+    EXPECT_EQ(Tap(), "sound buy Buy ");
+    PointerPlayer::DoubleTap(m_Middle);
+    EXPECT_EQ(Run("return trace"), "sound buy Buy "); // the second tap is a double click
+    EXPECT_EQ(m_Log, " CreateObjectTable Contains Same Key -> Buy <-  , Please Check!\n");
+}
+
+TEST_F(UIViewTest, APressedButtonShrinksTowardsItsCentreAndComesBackExactly)
+{
+    m_View->SetShow(true, Table("shop"));
+    auto* rect = dynamic_cast<UiTransform*>(m_Buy->GetTransform());
+    rect->SetLocalScale({1.1f, 1.1f, 1});
+    const Vec3 scale = rect->GetLocalScale();
+    auto press = [&] { PointerPlayer::Play({{0, 0, m_Middle}}); };
+    auto release = [&] { PointerPlayer::Play({{0, 0, {}}}); };
+    press();
+    EXPECT_FLOAT_EQ(rect->GetLocalScale().x, 1.1f * 0.96f);
+    EXPECT_FLOAT_EQ(rect->GetAnchoredPosition().x, -48);
+    release();
+    EXPECT_EQ(rect->GetLocalScale(), scale);
+    EXPECT_EQ(rect->GetAnchoredPosition(), Vec2(-50, 0));
+
+    press();
+    rect->SetAnchoredPosition(rect->GetAnchoredPosition() + Vec2(7, 0)); // a list was scrolled meanwhile
+    release();
+    EXPECT_FLOAT_EQ(rect->GetAnchoredPosition().x, -43);
+
+    press();
+    m_View->SetShow(false); // nobody tells of the release
+    EXPECT_FLOAT_EQ(rect->GetLocalScale().x, 1.1f);
+    release();
+    rect->SetSizeDelta({3, 300}); // too small to lose four units
+    m_View->SetShow(true);
+    rect->SetAnchoredPosition({-1, 0});
+    press();
+    EXPECT_FLOAT_EQ(rect->GetLocalScale().x, 1.1f * 0.95f);
+}
+
+TEST_F(UIViewTest, TheGuideRunsFirstAndIsGoneAfterItsEnd)
+{
+    m_View->SetShow(true, Table("shop"));
+    m_View->AddGuideClick(m_Buy, Table("guide"));
+    EXPECT_EQ(Tap(), "sound guide sound buy Buy ");
+    TakeLog();
+    m_View->AddGuideClick(m_Buy, Table("other"));
+    EXPECT_EQ(TakeLog(), " [UI] AddGuideClick Contains Same Key -> Buy (SceneObject) <-  , Please Check!\n");
+    EXPECT_EQ(Tap(), "sound other sound guide sound buy Buy ");
+    m_View->RemoveGuideClick(m_Buy);
+    EXPECT_EQ(Tap(), "sound buy Buy ");
+    m_View->RemoveGuideClick(m_Buy);
+    EXPECT_EQ(TakeLog(), " [UI] RemoveGuideClick does not Contains Key -> Buy (SceneObject) <-  , Please Check!\n");
+
+    m_View->AddGuideClick(m_Buy, Table("guide"));
+    m_View->SetShow(false);
+    m_View->SetShow(true);
+    EXPECT_EQ(Tap(), "sound buy Buy ");
+}
+
+TEST_F(UIViewTest, AScriptMayCloseOrReopenItsViewInAClick)
+{
+    m_Lua->SetGlobal("view", m_View);
+    m_View->SetShow(true, Table("shop"));
+    Run("shop.BuyOnClick = function(self) trace = trace .. 'closed ' view:SetShow(false) view:SetShow(true, self) end");
+    m_View->SetShow(false);
+    m_View->SetShow(true);
+    EXPECT_EQ(Tap(), "sound closed ");
+    EXPECT_EQ(Tap(), "sound closed ");
+    Run("shop.BuyOnClick = function() error('sold out') end");
+    m_View->SetShow(false);
+    m_View->SetShow(true);
+    Tap();
+    ASSERT_EQ(m_Errors.size(), 1u); // and the client goes on
+    EXPECT_NE(m_Errors[0].find("sold out"), std::string::npos);
+}
+
+TEST_F(UIViewTest, ScriptsFindObjectsAndComponentsByName)
+{
+    m_Lua->SetGlobal("view", m_View);
+    EXPECT_EQ(Run("return view:GetGameObject().Name .. view:GetGameObject('title').Name"), "ShopLabel");
+    EXPECT_EQ(Run("return view:GetUIComponent('Text', 'title').Text"), "Shop");
+    EXPECT_EQ(Run("return tostring(view:GetGameObject('missing')) .. tostring(view:GetUIComponent('Text', 'Buy'))"),
+              "nilnil");
+    TakeLog();
+    EXPECT_EQ(m_View->GetUIComponent<Text>("Buy"), nullptr);
+    EXPECT_EQ(TakeLog(), " UIView.GetUIComponent -> Text   Buy <- is Null !\n");
+    auto* text = m_Buy->Add<Text>(); // nothing was cached
+    EXPECT_EQ(m_View->GetUIComponent<Text>("Buy"), text);
+}
+
+TEST_F(UIViewTest, ATableOrFunctionThatIsMissingIsToldAndTheTapDoesNothing)
+{
+    TakeLog();
+    m_View->SetShow(true);
+    EXPECT_EQ(TakeLog(), "[UI] Cannot Find Lua Table For UIEvent\n");
+    m_View->SetShow(false);
+    m_View->SetShow(true, Run("empty = {}").empty() ? Table("empty") : nullptr);
+    EXPECT_EQ(TakeLog(), " [UI] Cannot Find Lua Function For UIEvent,  BuyOnClick\n");
+    EXPECT_EQ(Tap(), "");
+}
+
+TEST_F(UIViewTest, ScriptsAssignAndAddHandlers)
+{
+    m_Lua->SetGlobal("buy", m_Buy);
+    Run(R"(listener = UIEventTriggerListener.Get(buy)
+           local function more(go) trace = trace .. "more " end
+           listener.onClick = function(go) trace = trace .. go.Name .. " " end
+           listener.onClick = listener.onClick + more
+           listener.onDown = function() trace = trace .. (listener.IsPressd and "pressed " or "free ") end
+           listener.onBeginDrag = function(event) trace = trace .. event.position.x .. " " end
+           remove = function() listener.onClick = listener.onClick - more end)");
+    EXPECT_EQ(Tap(), "pressed Buy more ");
+    Run("remove()");
+    EXPECT_EQ(Tap(), "pressed Buy ");
+    Run("listener.onClick = nil");
+    EXPECT_EQ(Tap(), "pressed ");
+    PointerPlayer::Drag(m_Middle, m_Middle + Vec2(20, 0), 0.02f);
+    EXPECT_EQ(Run("return trace"), "pressed 980 ");
+}
