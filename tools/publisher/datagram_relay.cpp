@@ -85,11 +85,6 @@ DatagramRelay::~DatagramRelay()
     m_Sockets->Close();
 }
 
-uint16_t DatagramRelay::Port() const
-{
-    return m_Sockets->m_Front->m_Socket.local_endpoint().port();
-}
-
 void DatagramRelay::Update()
 {
     m_Sockets->m_Mishaps.Update();

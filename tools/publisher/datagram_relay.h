@@ -12,11 +12,10 @@ class NetThreadSync;
 class DatagramRelay {
 public:
     // On the thread's own sockets; made, stepped and destroyed there.
-    // Clients reach it at this port of 127.0.0.1; 0 takes a free one.
+    // Clients reach it at this port of 127.0.0.1.
     DatagramRelay(BaseUtil::NetThreadSync& thread, uint16_t port, const BaseUtil::IPEndPoint& server, Odds odds);
     ~DatagramRelay();
 
-    uint16_t Port() const;
     void Update(); // once a pass
 
 private:

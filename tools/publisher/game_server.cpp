@@ -2,6 +2,8 @@
 
 #include "tools/publisher/datagram_relay.h"
 
+#include <random>
+
 using namespace BaseUtil;
 
 GamePeer::GamePeer(GameServer& server, std::shared_ptr<NetSession> session)
@@ -107,50 +109,55 @@ GameServer::~GameServer()
 
 void GameServer::Do(std::function<void()> action)
 {
-    std::promise<void> done;
-    m_Thread.Post([&] {
-        try {
-            action();
-            done.set_value();
-        } catch (...) {
-            done.set_exception(std::current_exception());
-        }
-    });
-    done.get_future().get();
+    auto task = std::make_shared<std::packaged_task<void()>>(std::move(action));
+    m_Thread.Post([task] { (*task)(); });
+    task->get_future().get();
 }
 
 void GameServer::Start(uint16_t port)
 {
-    if (port == 0)
-        port = m_Address.port;
     m_Thread.Init();
     Do([&] {
-        const bool isRelayed = m_Datagrams != Odds();
-        m_Mishaps = Mishaps(m_Answers);
-        m_ToNet =
-            std::make_unique<NetInterface>(m_Context, m_Protocol, "127.0.0.1:" + std::to_string(isRelayed ? 0 : port));
-        m_ToNet->AcceptDoneCallback.Add({this, &GameServer::Accept});
-        m_ToNet->ErrorCallback.Add([this](NetSession& session, const std::string&) {
-            m_Peers.erase(session.Id());
-            session.Dispose();
-        });
-        m_ToNet->RecvDoneCallback.Add([this](NetSession& session, const uint8_t* bytes, int32_t length) {
-            if (auto peer = m_Peers.find(session.Id()); peer != m_Peers.end())
-                std::shared_ptr(peer->second)->OnRecvDone(bytes, length); // it may be closed meanwhile
-        });
-        const IPEndPoint local = m_ToNet->Service().LocalEndPoint();
-        if (isRelayed)
-            m_Relay = std::make_unique<DatagramRelay>(m_Thread, port, local, m_Datagrams);
-        port = isRelayed ? m_Relay->Port() : static_cast<uint16_t>(local.port);
-        m_Thread.UpdateCallback = [this](const tick_t&) {
-            m_ToNet->Update();
-            m_Mishaps.Update();
-            if (m_Relay)
-                m_Relay->Update();
-        };
+        if (port == 0)
+            port = m_Address.port;
+        if (port != 0)
+            return Listen(port);
+        // Below those that the system hands out: nobody else gets it between a Stop and the next Start.
+        std::random_device random;
+        for (int tries = 100;; --tries)
+            try {
+                return Listen(static_cast<uint16_t>(20000 + random() % 12000));
+            } catch (const std::runtime_error&) { // taken
+                if (tries == 0)
+                    throw;
+            }
     });
-    const bool isWeb = m_Protocol == NetworkProtocol::WebSocket;
-    m_Address = {isWeb ? "ws://127.0.0.1" : "127.0.0.1", port, m_Protocol};
+}
+
+void GameServer::Listen(uint16_t port)
+{
+    const bool isRelayed = m_Datagrams != Odds();
+    m_ToNet =
+        std::make_unique<NetInterface>(m_Context, m_Protocol, "127.0.0.1:" + std::to_string(isRelayed ? 0 : port));
+    if (isRelayed)
+        m_Relay = std::make_unique<DatagramRelay>(m_Thread, port, m_ToNet->Service().LocalEndPoint(), m_Datagrams);
+    m_ToNet->AcceptDoneCallback.Add({this, &GameServer::Accept});
+    m_ToNet->ErrorCallback.Add([this](NetSession& session, const std::string&) {
+        m_Peers.erase(session.Id());
+        session.Dispose();
+    });
+    m_ToNet->RecvDoneCallback.Add([this](NetSession& session, const uint8_t* bytes, int32_t length) {
+        if (auto peer = m_Peers.find(session.Id()); peer != m_Peers.end())
+            std::shared_ptr(peer->second)->OnRecvDone(bytes, length); // it may be closed meanwhile
+    });
+    m_Mishaps = Mishaps(m_Answers);
+    m_Thread.UpdateCallback = [this](const tick_t&) {
+        m_ToNet->Update();
+        m_Mishaps.Update();
+        if (m_Relay)
+            m_Relay->Update();
+    };
+    m_Address = {m_Protocol == NetworkProtocol::WebSocket ? "ws://127.0.0.1" : "127.0.0.1", port, m_Protocol};
 }
 
 void GameServer::Stop()

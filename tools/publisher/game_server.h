@@ -71,6 +71,7 @@ protected:
 
 private:
     friend class GamePeer;
+    void Listen(uint16_t port);
     void Accept(BaseUtil::NetSession& session);
 
     const BaseUtil::NetworkProtocol m_Protocol;

@@ -118,16 +118,13 @@ void NetThreadSync::Pass(std::chrono::milliseconds wait)
 
 void NetThreadSync::RunPosted()
 {
-    for (Actions actions;; actions.clear()) {
-        {
-            std::lock_guard lock(m_Lock);
-            actions.swap(m_Queue);
-        }
-        if (actions.empty())
-            return;
-        for (auto& action : actions)
-            Guard(action);
+    std::vector<std::function<void()>> actions; // what comes meanwhile waits for the next pass, which is due at once
+    {
+        std::lock_guard lock(m_Lock);
+        actions.swap(m_Queue);
     }
+    for (auto& action : actions)
+        Guard(action);
 }
 
 template <class F>

@@ -47,7 +47,6 @@ public:
     void Pass(std::chrono::milliseconds wait = std::chrono::milliseconds(0)); // waits for sockets or posted work first
 
 private:
-    using Actions = std::vector<std::function<void()>>;
     void Run();
     void RunPosted();
     template <class F>
@@ -55,7 +54,7 @@ private:
 
     std::unique_ptr<boost::asio::io_context> m_Io;
     std::mutex m_Lock;
-    Actions m_Queue; // guarded by m_Lock
+    std::vector<std::function<void()>> m_Queue; // guarded by m_Lock
     std::atomic<bool> m_Running = false;
     std::atomic<std::thread::id> m_ThreadId;
     std::thread m_Thread; // joined before the rest is gone

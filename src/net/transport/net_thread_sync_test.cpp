@@ -14,12 +14,9 @@ namespace {
 void Do(
     NetThreadSync& sync, std::function<void()> action = [] {})
 {
-    std::promise<void> done;
-    sync.Post([&] {
-        action();
-        done.set_value();
-    });
-    done.get_future().wait();
+    auto task = std::make_shared<std::packaged_task<void()>>(std::move(action));
+    sync.Post([task] { (*task)(); });
+    task->get_future().get();
 }
 
 TEST(NetThreadSync, RunsPostsInOrderOnItsThread)

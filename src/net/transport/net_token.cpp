@@ -40,7 +40,7 @@ NetToken& NetToken::CtorFromArg(NetTokenType newType, int16_t newSerial, int64_t
     return *this;
 }
 
-NetToken& NetToken::CtorFromSvr(NetTokenType newType, const std::string& svc, int32_t id)
+NetToken& NetToken::CtorFromSvr(NetTokenType newType, const std::string& svc, int64_t id)
 {
     return CtorFromArg(newType, 0, GenTokenID(MakeTokenDesc(svc, id)));
 }
@@ -50,7 +50,7 @@ NetToken& NetToken::CtorFromToken(const NetToken& token)
     return CtorFromArg(token.Type(), token.serial, token.token_id);
 }
 
-std::string NetToken::MakeTokenDesc(const std::string& svc, int32_t id)
+std::string NetToken::MakeTokenDesc(const std::string& svc, int64_t id)
 {
     return svc + tessel::Format("{0:D4}", id);
 }
@@ -113,7 +113,7 @@ void DescribeNetToken()
     tessel::Describe<NetToken>("BaseUtil.NetToken")
         .New<>()
         .New<NetTokenType, int16_t, int64_t>()
-        .New<NetTokenType, std::string, int32_t>()
+        .New<NetTokenType, std::string, int64_t>()
         .New<NetToken>()
         .Method("ResetSelf", &NetToken::ResetSelf)
         .Method("CtorFromArg", &NetToken::CtorFromArg)

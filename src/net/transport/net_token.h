@@ -36,16 +36,16 @@ class NetToken {
 public:
     NetToken() = default;
     NetToken(NetTokenType type, int16_t serial, int64_t token_id) { CtorFromArg(type, serial, token_id); }
-    NetToken(NetTokenType type, const std::string& svc, int32_t id) { CtorFromSvr(type, svc, id); }
+    NetToken(NetTokenType type, const std::string& svc, int64_t id) { CtorFromSvr(type, svc, id); }
     NetToken(const NetToken& token) { CtorFromToken(token); }
     NetToken& operator=(const NetToken& token) { return CtorFromToken(token); }
 
     NetToken& CtorFromArg(NetTokenType type, int16_t serial, int64_t token_id);
-    NetToken& CtorFromSvr(NetTokenType type, const std::string& svc, int32_t id);
+    NetToken& CtorFromSvr(NetTokenType type, const std::string& svc, int64_t id);
     NetToken& CtorFromToken(const NetToken& token);
     void ResetSelf() { CtorFromToken(NetToken()); }
 
-    static std::string MakeTokenDesc(const std::string& svc, int32_t id); // "abc" and 1 make "abc0001"
+    static std::string MakeTokenDesc(const std::string& svc, int64_t id); // "abc" and 1 make "abc0001"
     // The text's bytes from the top of the id down. Throws std::length_error for more than eight.
     static int64_t GenTokenID(const std::string& text);
     std::string TokenDesc() const; // the id of a client; else seven bytes of text and a zero

@@ -1,10 +1,7 @@
 // The three transports against a real server over loopback.
-#include "src/net/transport/net_connection_link.h"
 #include "src/net/transport/net_connection_pipe.h"
-#include "src/net/transport/network_cfg_info_dc.h"
+#include "src/net/transport/net_test_base.h"
 #include "tools/publisher/game_server.h"
-
-#include <gmock/gmock.h>
 
 #include <condition_variable>
 
@@ -26,9 +23,7 @@ public:
         connection.ConnectDoneCallback.Add([this](NetConnection&) { Add("done"); });
         connection.ConnectFailedCallback.Add([this](NetConnection&, const std::string& why) { Add("failed " + why); });
         connection.ConnectClosedCallback.Add([this](NetConnection&, const std::string& why) { Add("closed " + why); });
-        connection.RecvDoneCallback.Add([this](NetConnection&, NetBuffer& data) {
-            Add("got " + std::string(data.bytes(), data.bytes() + data.length()));
-        });
+        connection.RecvDoneCallback.Add([this](NetConnection&, NetBuffer& data) { Add("got " + TextOf(data)); });
     }
     std::string Next() // waits for it
     {
@@ -44,13 +39,6 @@ private:
     std::vector<std::string> m_Texts;
     size_t m_Read = 0;
 };
-
-std::shared_ptr<NetBuffer> Payload(const std::string& text)
-{
-    auto buffer = std::make_shared<NetBuffer>(0);
-    buffer->Append(reinterpret_cast<const uint8_t*>(text.data()), static_cast<int32_t>(text.size()));
-    return buffer;
-}
 
 class Transport : public testing::TestWithParam<NetworkProtocol> {
 protected:
@@ -100,8 +88,115 @@ TEST_P(Transport, CarriesPayloadsOfAllSizesBothWays)
     EXPECT_EQ(m_Events.Next(), "closed BaseUtil.NetConnectionLink(test).Dispose");
 }
 
+// What a peer may do to us, and how the connection ends.
+struct BadPeer {
+    std::function<void(GamePeer&)> m_Do;
+    std::string m_Tcp, m_Kcp, m_WebSocket;
+};
+const std::string kName = "BaseUtil.NetConnectionLink(test).";
+
+TEST_P(Transport, EndsWithItsReasonWhateverThePeerDoes)
+{
+    const auto raw = [](std::string bytes) {
+        return [bytes](GamePeer& peer) { peer.SendRaw(bytes.data(), static_cast<int32_t>(bytes.size())); };
+    };
+    const std::string tooLong = kName + "ERR_PacketParserError", silent = kName + "ERR_RecvTimeout";
+    const BadPeer kPeers[] = {
+        {[](GamePeer& peer) { peer.Close(); }, "ERR_PeerDisconnect", "ERR_Normal", "ERR_PeerDisconnect"},
+        {raw(std::string("\xFF\xFF\xFF\x7F", 4) + "2 GiB"), tooLong, tooLong, tooLong},
+        {[](GamePeer&) {}, silent, silent, silent},
+        {raw(std::string("\x0A\0\0\0", 4) + "cut"), silent, silent, silent},
+    };
+    m_Cfg->max_wait_tick4_recv = 200;
+    for (const BadPeer& bad : kPeers) {
+        m_Server.OnAccept = bad.m_Do;
+        m_Server.Start();
+        Open();
+        EXPECT_EQ(m_Events.Next(), "done");
+        const std::string* reasons[] = {&bad.m_Tcp, &bad.m_Kcp, &bad.m_WebSocket};
+        EXPECT_EQ(m_Events.Next(), "closed " + *reasons[static_cast<int>(GetParam())]);
+        m_Link->Dispose();
+        m_Server.Stop();
+    }
+}
+
+TEST_P(Transport, FailsWhereNobodyListens)
+{
+    Serve();
+    m_Server.Stop();
+    m_Cfg->max_wait_tick4_connect = 500; // nobody refuses a datagram
+    Open();
+    EXPECT_EQ(m_Events.Next(), GetParam() == NetworkProtocol::KCP ? "failed " + kName + "ERR_ConnectTimeout"
+                                                                  : "failed ConnectionRefused");
+}
+
+TEST_P(Transport, ComesBackEveryTimeItsServerDoes)
+{
+    Serve();
+    Open();
+    m_Thread.Post([&] { // always some messages under way
+        m_Link->ConnectDoneCallback.Add([](NetConnection& link) {
+            for (int i = 0; i < 20; ++i)
+                link.Send(Payload("message"));
+        });
+        m_Link->RecvDoneCallback.Add([](NetConnection& link, NetBuffer& data) { link.Send(Payload(TextOf(data))); });
+    });
+    const auto until = [&](const std::string& start) {
+        std::string event;
+        do {
+            event = m_Events.Next();
+        } while (!event.starts_with(start) && event != "nothing came");
+        ASSERT_TRUE(event.starts_with(start)) << event;
+    };
+    for (int i = 0; i < 50; ++i) {
+        until("done");
+        m_Link->Send(Payload("from here"));
+        until("got from here");
+        m_Server.Stop();
+        until("closed");
+        m_Server.Start();
+        m_Link->Connect();
+    }
+}
+
+TEST_P(Transport, CarriesAPipeThroughTheRouter)
+{
+    m_Server.m_IsRouter = true;
+    Serve();
+    Open();
+    ASSERT_EQ(m_Events.Next(), "done");
+    Events events;
+    const NetToken game(NetTokenType::TOKEN_GAME, "gam", 1);
+    auto pipe = std::make_shared<NetConnectionPipe>(m_Context, game, m_Link, "pipe");
+    events.Follow(*pipe);
+    pipe->Init();
+    pipe->Connect();
+    EXPECT_EQ(events.Next(), "done");
+    pipe->Send(Payload("through the router"));
+    EXPECT_EQ(events.Next(), "got through the router");
+    pipe->Dispose();
+    const std::string end = "closed BaseUtil.NetConnectionPipe(pipe).Dispose";
+    EXPECT_EQ(m_Events.Next(), end); // the link's last pipe
+    EXPECT_EQ(events.Next(), end);
+}
+
 INSTANTIATE_TEST_SUITE_P(, Transport,
                          testing::Values(NetworkProtocol::TCP, NetworkProtocol::KCP, NetworkProtocol::WebSocket),
                          [](const auto& protocol) { return ToString(protocol.param); });
+
+class KcpTransport : public Transport {};
+
+TEST_P(KcpTransport, LosesNothingWhenTheNetworkLosesAFifth)
+{
+    m_Server.m_Datagrams = {.m_Lost = 0.2, .m_Repeated = 0.1, .m_Overtaken = 0.1};
+    Serve();
+    Open();
+    ASSERT_EQ(m_Events.Next(), "done");
+    for (int i = 0; i < 100; ++i)
+        m_Link->Send(Payload("message " + std::to_string(i)));
+    for (int i = 0; i < 100; ++i)
+        ASSERT_EQ(m_Events.Next(), "got message " + std::to_string(i));
+}
+INSTANTIATE_TEST_SUITE_P(, KcpTransport, testing::Values(NetworkProtocol::KCP));
 
 } // namespace

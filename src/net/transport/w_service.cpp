@@ -51,6 +51,8 @@ public:
     }
     WChannel(WService& service, tcp::socket socket) : AChannel(service, ChannelWay::Accept), m_Service(service)
     {
+        ErrorCode gone;
+        socket.set_option(tcp::no_delay(true), gone);
         m_WebSocket.emplace<Plain>(std::move(socket));
         Prepare();
     }
