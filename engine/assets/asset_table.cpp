@@ -41,14 +41,20 @@ AssetTable::AssetTable(std::shared_ptr<const PackFile> pack, bool isBuiltin)
     }
 }
 
-Asset* AssetTable::Find(AssetKind kind, const std::string& key)
+size_t AssetTable::Place(AssetKind kind, const std::string& key) const
 {
-    size_t first = m_Slots.size(); // of several, the one stored first
+    size_t first = m_Slots.size();
     auto [from, to] = m_Index.equal_range(key);
     for (; from != to; ++from)
         if (kind == AssetKind::Any || m_Slots[from->second].m_Entry->m_Kind == kind)
             first = std::min(first, from->second);
-    return first == m_Slots.size() ? nullptr : Take(m_Slots[first]);
+    return first;
+}
+
+Asset* AssetTable::Find(AssetKind kind, const std::string& key)
+{
+    const size_t place = Place(kind, key);
+    return place < m_Slots.size() ? Take(m_Slots[place]) : nullptr;
 }
 
 Asset* AssetTable::Take(Slot& slot)

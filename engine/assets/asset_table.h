@@ -15,6 +15,7 @@ public:
     // By full path or whole file name; a scene also by its file name alone, a built-in asset by its path without
     // extension. None when there is no such asset of this kind or its bytes are bad.
     Asset* Find(AssetKind kind, const std::string& key);
+    bool Has(AssetKind kind, const std::string& key) const { return Place(kind, key) < m_Slots.size(); }
 
     std::vector<std::string> Paths() const; // lower-case, in stored order
     void Release(bool objectsToo);          // the table is empty then; assets that stay belong to the engine
@@ -25,6 +26,7 @@ private:
         Ref<Asset> m_Asset;
         bool m_Making = false;
     };
+    size_t Place(AssetKind kind, const std::string& key) const; // of several, the one stored first
     Asset* Take(Slot& slot);
 
     std::shared_ptr<const PackFile> m_Pack;

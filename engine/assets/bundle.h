@@ -18,6 +18,7 @@ public:
     // By full path or whole file name, in any letter case; twice gives the same asset. What it refers to in other
     // bundles is found among the open ones.
     Asset* Load(AssetKind kind, const std::string& name) { return m_Assets.Find(kind, AssetTable::KeyOf(name)); }
+    bool Has(AssetKind kind, const std::string& name) const { return m_Assets.Has(kind, AssetTable::KeyOf(name)); }
     std::shared_ptr<Operation<Asset*>> LoadAsync(AssetKind kind, std::string name);
     std::vector<std::string> GetAssetNames() const { return m_Assets.Paths(); } // lower-case full paths in stored order
 

@@ -1,6 +1,6 @@
 // Asynchronous engine operations: bundle loads, scene loads, work in the background. Any thread may ask how far one is.
 #pragma once
-#include "engine/core/object.h"
+#include "engine/core/log.h"
 #include "engine/core/routine.h"
 
 #include <atomic>
@@ -27,7 +27,8 @@ private:
 template <class T>
 class Operation : public AsyncOp {
 public:
-    // `work` makes the result, at the latest when somebody asks for it.
+    // `work` makes the result, at the latest when somebody asks for it. An error ends it without one, and becomes an
+    // exception entry in the log.
     explicit Operation(std::function<T()> work) : m_Work(std::move(work)) {}
 
     T Result() // finishes it now when it still runs
@@ -41,7 +42,11 @@ public:
     void FinishNow() override
     {
         if (auto work = std::exchange(m_Work, nullptr)) {
-            m_Result = work();
+            try {
+                m_Result = work();
+            } catch (...) {
+                Log::CurrentException("an operation");
+            }
             Finish();
         }
     }

@@ -41,6 +41,7 @@ void DescribeMaterials()
     Describe<Shader, Asset>("Shader")
         .Static("Find", &Shader::Find)
         .Stored("RenderQueue", &Shader::GetRenderQueue, &Shader::SetRenderQueue);
+    Describe<ShaderSet, Asset>("ShaderSet").Data("Shaders", &ShaderSet::m_Shaders).Method("WarmUp", &ShaderSet::WarmUp);
     Describe<Material, Asset>("Material")
         .New<Shader*>()
         .Stored("Shader", &Material::GetShader, &Material::SetShader)
@@ -52,6 +53,7 @@ void DescribeMaterials()
         .Method("Get", &Material::Get)
         .Method("Has", &Material::Has);
     Assets::SetMaker(AssetKind::Shader, MakeDescribed<Shader>);
+    Assets::SetMaker(AssetKind::ShaderSet, MakeDescribed<ShaderSet>);
     Assets::SetMaker(AssetKind::Material, MakeDescribed<Material>);
 }
 

@@ -15,6 +15,17 @@ public:
     static Shader* Find(const std::string& name); // among all that are loaded; none when missing
 };
 
+// Shaders that are made ready before they are first needed: { "Shaders": [ { "asset": "ui_alpha.shader" } ] }.
+class ShaderSet : public Asset {
+public:
+    void WarmUp() { m_IsWarm = true; }
+    bool IsWarm() const { return m_IsWarm; }
+    std::vector<Ref<Shader>> m_Shaders;
+
+private:
+    bool m_IsWarm = false;
+};
+
 class Material : public Asset {
     REFERENCE(Shader, Shader)
 

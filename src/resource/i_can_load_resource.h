@@ -7,6 +7,9 @@
 #include <optional>
 #include <string>
 
+class ABInfo;
+class AssetInfo;
+
 struct ICanLoadResource {
     virtual ~ICanLoadResource() = default;
     virtual std::string GetResourcePath(const std::string& name) = 0; // of a loose resource; empty: none
@@ -16,8 +19,8 @@ struct ICanLoadResource {
     virtual std::string GetFileName(const std::string& name) = 0;
     virtual std::optional<std::string> ReadAsset(const std::string& file) = 0; // of the application package
     virtual bool IsAtlas(const std::string& name) = 0;
-    virtual void DelAssetInfo(const std::string& name) = 0;
-    virtual void DelABInfo(const std::string& abname) = 0;
+    virtual void DelAssetInfo(AssetInfo& record) = 0; // a record that ends: it leaves the tables
+    virtual void DelABInfo(ABInfo& record) = 0;       // and its bundle waits to be unloaded
     virtual bool HasResource(const std::string& name) = 0;
     virtual void GetNames(const std::string& pattern, std::map<std::string, std::string>& files) = 0;
     virtual void AddAssetLoadTime(const std::string& path, int64_t milliseconds, bool isAsync) = 0;

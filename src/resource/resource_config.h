@@ -2,6 +2,8 @@
 #pragma once
 #include "src/app/storage_config.h" // the product's folder, the manual folder, the package's inside, the cipher key
 
+enum class LodLevel : int32_t { low = 1, normal, high };
+
 struct ResourceConfig : StorageConfig {
     // Shader and font bundles that many others lean on.
     inline static std::string s_ShaderABName = "k4v_shader", s_FontABName = "k4v_ttf.bundle";
@@ -14,7 +16,6 @@ struct ResourceConfig : StorageConfig {
 
     inline static bool s_UseStreamAssets = true;      // files of the application package count as present
     inline static bool s_StreamingAssetsNoCopy = true; // start-up copies and reads the package's list of files
-    inline static bool s_CheckLoader = true;          // a load group names requests that are not ready at its end
     inline static bool s_NoLoading = false;           // every manifest entry counts as present
     inline static bool s_PUBLIC = true;               // bundles are asked before loose resources
     inline static bool s_UseDevelopAB = false;        // development bundle names, no block folders
@@ -22,6 +23,7 @@ struct ResourceConfig : StorageConfig {
     inline static bool s_Profiler = false;            // keep every live handle with its trace
     inline static int s_AssetBundleNum = 1;           // bundles unloaded in a frame
     inline static int s_FrameInstantiateNum = 3;      // objects cloned in a frame
+    inline static LodLevel s_LodLevel = LodLevel::normal; // the others have resources of their own for some names
     inline static bool s_LoaderLogSwitch = false;     // a log line for each step of a load
     inline static bool s_SpeedStatistics = true;      // measure loads and start-up
 

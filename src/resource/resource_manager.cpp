@@ -1,26 +1,339 @@
 #include "src/resource/resource_manager.h"
 
-#include "src/base/stand_in.h"
+#include "engine/assets/bundle.h"
+#include "engine/core/log.h"
+#include "engine/lua/lua_state.h"
+#include "src/resource/asset_loader_mgr.h"
+#include "src/resource/local_loader.h"
 
-bool ResourceManager::Init()
+using tessel::Bundle, tessel::Routine;
+
+namespace {
+
+void LogStep(const char* what, const std::string& name)
 {
-    StandIn::Note("ResourceManager.Init");
-    return true;
+    if (ResourceConfig::s_LoaderLogSwitch)
+        LogWrapper::LogKey("res", what + name);
 }
-void ResourceManager::Update(float) {}
-ResRequestPtr ResourceManager::SyncLoadAsset(const std::string& name, LoadType)
+
+void Fire(const ResourceManager::OnLoadResource& event, const ResRequestPtr& request)
 {
-    LogWrapper::LogError("can not find asset :" + name);
-    return nullptr;
+    event.Each([&](auto& handler) {
+        try {
+            handler(request);
+        } catch (...) {
+            tessel::Log::CurrentException("a callback of the load of " + request->m_Name);
+        }
+    });
 }
-ResRequestPtr ResourceManager::AsyncLoadAsset(const std::string& name, LoadType type) { return SyncLoadAsset(name, type); }
-tessel::Routine ResourceManager::AsyncLoadAsset(std::string name, LoadType type, ResRequestPtr)
+
+} // namespace
+
+std::string ResourceManager::PrepareName(const std::string& asked, LoadType loadType) const
 {
-    SyncLoadAsset(name, type);
+    std::string name = asked;
+    if (ResourceConfig::s_LodLevel != LodLevel::normal) {
+        auto& others = ResourceConfig::s_LodLevel == LodLevel::high ? m_HighReses : m_LowReses;
+        if (auto other = others.find(asked); other != others.end())
+            name = other->second;
+    }
+    if (loadType == LoadType::Unknown)
+        LogWrapper::LogWarning("Unknown loadtype Error");
+    if (name.find_first_of("/\\") != std::string::npos)
+        LogWrapper::LogError("Load Asset only support name, but got path :" + name);
+    return name;
+}
+
+void ResourceManager::LoadLods(tessel::LuaState& lua)
+{
+    m_HighReses.clear();
+    m_LowReses.clear();
+    const auto require = lua.Global("require").To<tessel::Script>();
+    const auto table = require ? require->Invoke<tessel::Script>("cfg_lod") : nullptr;
+    if (!table)
+        return;
+    table->Each([&](const tessel::Value&, const tessel::Value& entry) {
+        auto row = entry.To<tessel::Script>();
+        auto text = [&](const char* field) {
+            const tessel::Value value = row ? row->Get(field) : nullptr;
+            return value.As<std::string>() ? *value.As<std::string>() : "";
+        };
+        const std::string normal = text("normal");
+        if (m_HighReses.contains(normal))
+            return LogWrapper::LogError("dumplicate res " + normal + " in cfg_lod");
+        auto put = [&](auto& names, const std::string& other) { names[normal] = other.empty() ? normal : other; };
+        if (!normal.empty()) {
+            put(m_HighReses, text("high"));
+            put(m_LowReses, text("low"));
+        }
+    });
+}
+
+ResRequestPtr ResourceManager::SyncLoadAsset(const std::string& name, LoadType loadType)
+{
+    return Load(name, loadType, false, nullptr);
+}
+
+ResRequestPtr ResourceManager::AsyncLoadAsset(const std::string& name, LoadType loadType)
+{
+    LogStep("AsyncLoadAsset start ", name);
+    return Load(name, loadType, true, nullptr);
+}
+
+Routine ResourceManager::SyncLoadAsset(std::string name, LoadType loadType, ResRequestPtr request)
+{
+    if (!Load(name, loadType, false, request))
+        End(request);
     co_return;
 }
-bool ResourceManager::HasResource(const std::string&) { return false; }
-bool ResourceManager::IsLoaded(const std::string&) { return false; }
-bool ResourceManager::HasManualFile(const std::string&) { return false; }
-void ResourceManager::GetNames(const std::string&, std::map<std::string, std::string>&) {}
-void ResourceManager::LoadLods(tessel::LuaState&) {}
+
+Routine ResourceManager::AsyncLoadAsset(std::string name, LoadType loadType, ResRequestPtr request)
+{
+    if (!Load(name, loadType, true, request))
+        End(request);
+    co_await request;
+}
+
+ResRequestPtr ResourceManager::Load(const std::string& asked, LoadType loadType, bool isAsync, ResRequestPtr request)
+{
+    const std::string name = PrepareName(asked, loadType);
+    const bool isCueSheet = loadType == LoadType::CueSheetAudio; // its player reads the files itself
+    const bool isInBundle = !isCueSheet && !GetABPath(name).empty();
+    const bool isLoose = isCueSheet || !GetResourcePath(name).empty();
+    if ((!isInBundle && !isLoose) || !AssetLoaderMgr::Instance()->GetLoader(loadType)) {
+        LogWrapper::LogError("can not find asset :" + name);
+        return nullptr;
+    }
+    if (!request)
+        request = std::make_shared<ResRequest>();
+    if (isInBundle && (ResourceConfig::s_PUBLIC || !isLoose))
+        LoadFromAB(request, name, loadType, isAsync);
+    else
+        LoadFromResource(request, name, loadType, isAsync);
+    return request;
+}
+
+std::string ResourceManager::LoadAsset(const std::string& asked, LoadType loadType, bool bDontSetAndroidStreamingPath)
+{
+    const std::string name = PrepareName(asked, loadType);
+    const IAssetLoader* loader = AssetLoaderMgr::Instance()->GetLoader(loadType);
+    LogWrapper::LogAssert(loader && loader->CanLoadAsync(), "Can Only SyncLoad " + name);
+    const std::string loose = GetResourcePath(name);
+    if (bool isStream = false; !GetABPath(name).empty() && (ResourceConfig::s_PUBLIC || loose.empty()))
+        return GetFilePath(name, isStream, bDontSetAndroidStreamingPath);
+    const bool isOptional =
+        loadType == LoadType::CueSheetAudio && name.ends_with(".awb"); // not every sheet has a wave bank
+    if (loose.empty() && !isOptional)
+        LogWrapper::LogError("can not find asset :" + name);
+    return loose;
+}
+
+void ResourceManager::Begin(const ResRequestPtr& request)
+{
+    if (ResourceConfig::s_LoaderLogSwitch)
+        LogStep("Load Resource Begin: ", request->GetPath());
+    Fire(m_OnLoadResource, request);
+}
+
+void ResourceManager::End(const ResRequestPtr& request)
+{
+    if (!request->CheckNotNull())
+        return;
+    request->SetReady();
+    if (ResourceConfig::s_LoaderLogSwitch)
+        LogStep("Load Resource End: ", request->GetPath());
+    Fire(m_OnLoadedResource, request);
+}
+
+void ResourceManager::Answer(const AssetBack& back)
+{
+    if (back.IsWanted())
+        End(back.m_Request);
+}
+
+void ResourceManager::LoadFromResource(const ResRequestPtr& request, const std::string& name, LoadType loadType,
+                                       bool isAsync)
+{
+    auto& slot = m_Assets[name];
+    if (!slot)
+        slot = std::make_shared<AssetInfo>(name, loadType, *this);
+    const std::shared_ptr<AssetInfo> record = slot;
+    request->SetAsset(name, loadType, record);
+    Begin(request);
+    if (request->GetAssetInfo() != record)
+        return; // a callback disposed it
+    record->AddBack(request);
+    if (isAsync && !record->AssetObjIsValid() && AssetLoaderMgr::Instance()->GetLoader(loadType)->CanLoadAsync())
+        return LocalLoader::Instance()->LoadAsset(record);
+    if (!record->AssetObjIsValid())
+        LocalLoader::LoadAssetSync(*record);
+    OnLoadAssetInfo(record);
+}
+
+void ResourceManager::OnLoadAssetInfo(const std::shared_ptr<AssetInfo>& record)
+{
+    while (auto back = record->TakeBack()) {
+        back->m_Request->Deliver(AssetLoaderMgr::Instance()->GetLoader(back->m_Request->m_LoadType)->GetAsset(*record));
+        Answer(*back);
+    }
+}
+
+void ResourceManager::LoadFromAB(const ResRequestPtr& request, const std::string& name, LoadType loadType, bool isAsync)
+{
+    LogStep("LoadFromAB start ", name);
+    const std::shared_ptr<ABInfo> record = LoadAB(GetABPath(name));
+    request->SetABInfo(name, loadType, record);
+    Begin(request);
+    if (request->GetABInfo() != record)
+        return; // a callback disposed it
+    if (isAsync) {
+        OpenAsync(*record);
+        record->AddBack(request);
+        if (!record->m_IsWaiting)
+            HandleBacks(record);
+        return;
+    }
+    OpenNow(*record);
+    LocalLoader::LoadAssetFromABSync(*record, *request);
+    End(request);
+    HandleWaiting(); // others may have waited for what was opened here
+}
+
+std::shared_ptr<ABInfo> ResourceManager::LoadAB(const std::string& abname)
+{
+    auto& slot = m_ABs[abname];
+    if (slot)
+        return slot;
+    auto meta = LocalManifest()->GeFileMetaByName(abname);
+    const auto record = slot = std::make_shared<ABInfo>(abname, !meta || meta->IsAB(), *this);
+    std::vector<std::shared_ptr<ABInfo>> depends;
+    for (const std::string& depend : LocalManifest()->GetDepend(abname))
+        depends.push_back(LoadAB(depend));
+    record->SetDepends(depends);
+    return record;
+}
+
+void ResourceManager::OpenAsync(const ABInfo& record)
+{
+    for (ABInfo* needed : record.Needs()) {
+        if (needed->m_AB || needed->m_IsOpening)
+            continue;
+        if (!IsLoadedAb(needed->m_Name))
+            LogWrapper::LogError("Resources not downloaded!", needed->m_Name);
+        else if (needed->m_IsAB && !(needed->m_AB = TakeBack(needed->m_Name)))
+            LocalLoader::Instance()->LoadAssetBundle(m_ABs.at(needed->m_Name));
+    }
+}
+
+void ResourceManager::OpenNow(const ABInfo& record)
+{
+    for (ABInfo* needed : record.Needs()) {
+        if (needed->m_AB)
+            continue;
+        if (!IsLoadedAb(needed->m_Name))
+            LogWrapper::LogError("Resources not downloaded!", needed->m_Name);
+        if (needed->m_IsAB && !(needed->m_AB = TakeBack(needed->m_Name)))
+            SetOpened(needed->m_Name, LocalLoader::Instance()->LoadAssetBundleSync(needed->m_Name));
+    }
+}
+
+Bundle* ResourceManager::TakeBack(const std::string& abname)
+{
+    for (auto info = m_UnloadAbInfos.begin(); info != m_UnloadAbInfos.end(); ++info)
+        if (info->abname == abname) {
+            Bundle* ab = info->ab.Get();
+            m_UnloadAbInfos.erase(info);
+            return ab;
+        }
+    return nullptr;
+}
+
+void ResourceManager::SetOpened(const std::string& abname, Bundle* ab)
+{
+    LogStep(ab ? "LoadAssetBundleFinish " : "LoadAssetBundleFailed ", abname);
+    if (auto found = m_ABs.find(abname); found != m_ABs.end()) {
+        found->second->m_IsOpening = false;
+        found->second->m_AB = ab;
+    } else if (ab) { // its last user let go meanwhile
+        m_UnloadAbInfos.push_back({abname, ab});
+    }
+    if (ab)
+        return;
+    // A download that is not what the manifest promises is deleted, so that it is fetched again.
+    bool isStream = false;
+    const std::string path = LocalManifest()->GetFilePath(abname, isStream, false);
+    auto meta = LocalManifest()->GeFileMetaByName(abname);
+    if (meta && !isStream && tessel::Digest::Md5OfFile(path) != meta->Md5())
+        LocalManifest()->DelAB(abname);
+}
+
+void ResourceManager::OnLoadAB(const std::string& abname, Bundle* ab)
+{
+    SetOpened(abname, ab);
+    HandleWaiting();
+}
+
+void ResourceManager::HandleWaiting()
+{
+    for (auto& waiting : std::exchange(m_WaitingABs, {}))
+        if (auto record = waiting.lock()) {
+            record->m_IsWaiting = false;
+            HandleBacks(record);
+        }
+}
+
+void ResourceManager::HandleBacks(const std::shared_ptr<ABInfo>& record)
+{
+    for (ABInfo* needed : record->Needs())
+        if (needed->m_IsOpening) {
+            record->m_IsWaiting = true;
+            m_WaitingABs.push_back(record);
+            return;
+        }
+    LocalLoader::Instance()->LoadAssetFromAB(record);
+}
+
+void ResourceManager::CacheAB(const std::string& abname)
+{
+    if (m_Caches.contains(abname))
+        return;
+    const std::shared_ptr<ABInfo> record = LoadAB(abname);
+    m_Caches.emplace(abname, Use<ABInfo>(record));
+    OpenNow(*record);
+    HandleWaiting();
+}
+
+tessel::Asset* ResourceManager::LoadABAsset(const std::string& abname, const std::string& assetName)
+{
+    auto pinned = m_Caches.find(abname);
+    if (pinned == m_Caches.end()) {
+        LogWrapper::LogError("LoadABAsset m_Caches.ContainsKey cant find " + abname);
+        return nullptr;
+    }
+    Bundle* ab = pinned->second->m_AB.Get();
+    return ab ? ab->Load(tessel::AssetKind::Any, assetName) : nullptr;
+}
+
+void ResourceManager::DiposeAB(const std::string& abname)
+{
+    if (auto pin = m_Caches.extract(abname))
+        pin.mapped()->CloseKeepingObjects();
+}
+
+bool ResourceManager::IsLoaded(const std::string& name)
+{
+    return IsReady() && (!GetResourcePath(name).empty() || IsLoadedAb(GetABPath(name)));
+}
+
+bool ResourceManager::IsLoadedAb(const std::string& abname) const
+{
+    auto meta = IsReady() ? LocalManifest()->GeFileMetaByName(abname) : nullptr;
+    return meta &&
+           ((ResourceConfig::s_UseStreamAssets && IsInStreamAssets(meta->LongNameCompose())) || meta->IsLoaded());
+}
+
+Bundle* ResourceManager::GetLoadedAB(const std::string& abname) const
+{
+    auto found = m_ABs.find(abname);
+    return found == m_ABs.end() ? nullptr : found->second->m_AB.Get();
+}

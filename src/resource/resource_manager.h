@@ -1,33 +1,99 @@
-// Every resource by its short name. Main thread, except HasAsset and ReadAsset.
+// Every resource by its short name. The lookup finds it; this half loads it, over some frames when asked to, counts the
+// handles that use it, and unloads it when the last one is gone.
 #pragma once
 #include "src/base/singleton.h"
 #include "src/resource/res_request.h"
-
-#include <map>
+#include "src/resource/resource_lookup.h"
 
 namespace tessel {
 class LuaState;
 }
+class GroupLoader;
 
-class ResourceManager : public BaseUtil::ASingleton<ResourceManager> {
+class ResourceManager : public BaseUtil::ASingleton<ResourceManager>, public ResourceLookup {
 public:
-    bool Init(); // false: the client cannot start
-    void Update(float deltaMs);
-    bool IsReady() const { return false; }
+    bool Init();                // false: the client cannot start
+    void Update(float deltaMs); // the frame step
+    void Dispose() override;
+    bool IsReady() const { return LocalManifest() != nullptr; }
 
-    // None when the name is found nowhere. The asynchronous handle gets ready in a later frame, or at once.
+    // None, with an error line, when the name is found nowhere. Otherwise the handle is ready on return, or in a later
+    // frame, or at once when everything is in memory. What cannot be loaded leaves it ready without an object.
     ResRequestPtr SyncLoadAsset(const std::string& name, LoadType loadType);
     ResRequestPtr AsyncLoadAsset(const std::string& name, LoadType loadType);
+    // The same into the caller's handle; the asynchronous one ends when it is ready.
+    tessel::Routine SyncLoadAsset(std::string name, LoadType loadType, ResRequestPtr request);
     tessel::Routine AsyncLoadAsset(std::string name, LoadType loadType, ResRequestPtr request);
+    // The path of the file that holds the resource; empty when there is none.
+    std::string LoadAsset(const std::string& name, LoadType loadType, bool bDontSetAndroidStreamingPath) override;
 
-    bool HasResource(const std::string& name);
+    // A pinned bundle is open, with all that it needs, until it is let go; its assets stay then.
+    void CacheAB(const std::string& abname);
+    tessel::Asset* LoadABAsset(const std::string& abname, const std::string& assetName);
+    void DiposeAB(const std::string& abname);
+
     bool IsLoaded(const std::string& name); // can be loaded without a download
-    bool HasManualFile(const std::string& name);
-    std::string FindFileError(const std::string& fileName) { return "no file '" + fileName; }
-    void GetNames(const std::string& pattern, std::map<std::string, std::string>& files);
-    void LoadLods(tessel::LuaState& lua);
+    bool IsLoadedAb(const std::string& abname) const;
+    tessel::Bundle* GetLoadedAB(const std::string& abname) const;
+    int64_t GetSize(const std::string& name) const { return IsReady() ? LocalManifest()->GetSize(name) : 0; }
+
+    // Handles that were armed for a load, and those that became ready. One bad callback does not keep the others from
+    // hearing.
+    using OnLoadResource = tessel::Event<const ResRequestPtr&>;
+    OnLoadResource m_OnLoadResource, m_OnLoadedResource;
+
+    // Stepped every frame in this order, and kept until they unregister.
+    void RegLoader(std::shared_ptr<GroupLoader> loader) { m_Loaders.push_back(std::move(loader)); }
+    void UnregLoader(const GroupLoader* loader);
+    void SetLast(const GroupLoader* loader);
+
+    void LoadLods(tessel::LuaState& lua); // names that the other detail levels use instead
+
+    // Lets go of everything, whoever still holds a handle. Handles that wait become ready without an object.
+    void DisposeAll();
+
+    // For diagnostics.
+    std::vector<std::string> GetAssets() const, GetABs() const;    // names of all records
+    std::map<int32_t, std::string> GetResRequests() const;         // live handles, while they are profiled
+    using LoadTimes = std::map<std::string, std::vector<int64_t>>; // milliseconds, while speed statistics are on
+    const LoadTimes& AssetLoadTimes() const { return m_AssetLoadTimes; }
+    const LoadTimes& AssetAsyncLoadTimes() const { return m_AssetAsyncLoadTimes; }
+
+    // For records and the load queue.
+    void AddAssetLoadTime(const std::string& path, int64_t milliseconds, bool isAsync) override;
+    void DelAssetInfo(AssetInfo& record) override;
+    void DelABInfo(ABInfo& record) override;
+    void OnLoadAssetInfo(const std::shared_ptr<AssetInfo>& record); // it is loaded, or cannot be
+    void OnLoadAB(const std::string& abname, tessel::Bundle* ab);   // none: it cannot be opened
+    void Answer(const AssetBack& back);                             // it has its object, or there is none
 
 private:
     friend class BaseUtil::NonPublicCtor<ResourceManager>;
     ResourceManager() = default;
+
+    ResRequestPtr Load(const std::string& asked, LoadType loadType, bool isAsync, ResRequestPtr request);
+    void LoadFromResource(const ResRequestPtr& request, const std::string& name, LoadType loadType, bool isAsync);
+    void LoadFromAB(const ResRequestPtr& request, const std::string& name, LoadType loadType, bool isAsync);
+    std::string PrepareName(const std::string& name, LoadType loadType) const;
+    void Begin(const ResRequestPtr& request);
+    void End(const ResRequestPtr& request);
+
+    std::shared_ptr<ABInfo> LoadAB(const std::string& abname); // the record, with those of all that it needs
+    void OpenAsync(const ABInfo& record);
+    void OpenNow(const ABInfo& record);
+    void SetOpened(const std::string& abname, tessel::Bundle* ab);
+    tessel::Bundle* TakeBack(const std::string& abname);
+    void HandleBacks(const std::shared_ptr<ABInfo>& record); // once nothing that it needs is being opened
+    void HandleWaiting();
+    void UnloadOldest();
+
+    std::map<std::string, std::shared_ptr<AssetInfo>> m_Assets;
+    std::map<std::string, std::shared_ptr<ABInfo>> m_ABs;
+    std::map<std::string, Use<ABInfo>> m_Caches;     // pinned
+    std::vector<std::weak_ptr<ABInfo>> m_WaitingABs; // their handles wait for openings
+    std::deque<UnloadAbInfo> m_UnloadAbInfos;        // oldest first
+    std::vector<std::shared_ptr<GroupLoader>> m_Loaders, m_SteppedLoaders;
+    std::map<std::string, std::string> m_HighReses, m_LowReses;
+    LoadTimes m_AssetLoadTimes, m_AssetAsyncLoadTimes;
+    float m_UsedTime = 0; // milliseconds since the manifest was last offered to be saved
 };

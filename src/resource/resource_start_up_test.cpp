@@ -12,8 +12,8 @@ using tessel::Files, tessel::Preferences, testing::HasSubstr;
 namespace {
 
 class Lookup : public ResourceLookup { // the other half of the resource manager is not needed here
-    void DelAssetInfo(const std::string&) override {}
-    void DelABInfo(const std::string&) override {}
+    void DelAssetInfo(AssetInfo&) override {}
+    void DelABInfo(ABInfo&) override {}
     void AddAssetLoadTime(const std::string&, int64_t, bool) override {}
     std::string LoadAsset(const std::string&, LoadType, bool) override { return ""; }
 };

@@ -1,0 +1,32 @@
+#include "src/resource/asset_loader_mgr.h"
+
+#include "src/resource/engine_asset_loader.h"
+#include "src/resource/game_object_loader.h"
+#include "src/resource/raw_file_loader.h"
+#include "src/resource/scene_loader.h"
+
+using tessel::AssetKind;
+
+AssetLoaderMgr::AssetLoaderMgr()
+{
+    Add(std::make_unique<EngineAssetLoader>(LoadType::SpriteAtlas, AssetKind::Atlas));
+    Add(std::make_unique<GameObjectLoader>());
+    Add(std::make_unique<SceneLoader>());
+    for (LoadType raw : {LoadType::Txt, LoadType::Lua, LoadType::LuaBytes, LoadType::Config})
+        Add(std::make_unique<RawFileLoader>(raw));
+    for (LoadType text : {LoadType::Text, LoadType::CSV})
+        Add(std::make_unique<TextLoader>(text));
+    Add(std::make_unique<EngineAssetLoader>(LoadType::Audio, AssetKind::Audio));
+    Add(std::make_unique<EngineAssetLoader>(LoadType::Mat, AssetKind::Material));
+    Add(std::make_unique<EngineAssetLoader>(LoadType::Texture, AssetKind::Texture));
+    Add(std::make_unique<EngineAssetLoader>(LoadType::VideoClip, AssetKind::Movie, false));
+    Add(std::make_unique<EngineAssetLoader>(LoadType::Asset, AssetKind::Any));
+    if (s_MakeCueSheetLoader)
+        Add(s_MakeCueSheetLoader());
+}
+
+IAssetLoader* AssetLoaderMgr::GetLoader(LoadType loadType) const
+{
+    auto found = m_AssetLoaders.find(loadType);
+    return found == m_AssetLoaders.end() ? nullptr : found->second.get();
+}

@@ -1,0 +1,221 @@
+#include "src/resource/local_loader.h"
+
+#include "engine/assets/bundle.h"
+#include "engine/core/clock.h"
+#include "engine/core/log.h"
+#include "src/base/task_manager.h"
+#include "src/resource/asset_loader_mgr.h"
+#include "src/resource/resource_config.h"
+#include "src/resource/resource_manager.h"
+
+#include <algorithm>
+
+using tessel::Bundle, tessel::Routine;
+
+namespace {
+
+IAssetLoader& LoaderOf(LoadType loadType)
+{
+    return *AssetLoaderMgr::Instance()->GetLoader(loadType);
+}
+
+void LogStep(const char* what, const std::string& name)
+{
+    if (ResourceConfig::s_LoaderLogSwitch)
+        LogWrapper::LogKey("res", what + name);
+}
+
+void NoteTime(LocalLoader::LoadTimes& times, const std::string& abname, int64_t begin)
+{
+    if (ResourceConfig::s_SpeedStatistics)
+        times[abname].push_back((tessel::Clock::Nanoseconds() - begin) / 1'000'000);
+}
+
+} // namespace
+
+void LocalLoader::LoadAsset(const std::shared_ptr<AssetInfo>& asset)
+{
+    if (!std::exchange(asset->m_IsQueued, true))
+        m_Reses.push_back(Use<AssetInfo>(asset));
+}
+
+void LocalLoader::LoadAssetBundle(const std::shared_ptr<ABInfo>& ab)
+{
+    if (!std::exchange(ab->m_IsOpening, true))
+        m_Reses.push_back(std::weak_ptr(ab));
+}
+
+void LocalLoader::LoadAssetFromAB(const std::shared_ptr<ABInfo>& ab)
+{
+    if (std::exchange(ab->m_IsHandling, true))
+        return; // whoever answers this chain goes on until it is empty
+    // What memory holds costs no turn.
+    while (auto back = ab->TakeBack()) {
+        LoaderOf(back->m_Request->m_LoadType).LoadMem(*ab, *back->m_Request);
+        if (back->StillNeedsObj()) {
+            ab->PutBack(std::move(*back));
+            m_ABs.push_back({Use<ABInfo>(ab)});
+            return;
+        }
+        ResourceManager::Instance()->Answer(*back);
+    }
+    ab->m_IsHandling = false;
+}
+
+void LocalLoader::LoadAssetSync(AssetInfo& asset)
+{
+    LoaderOf(asset.m_LoadType).LoadAssetSyn(asset);
+    LogStep("LoadAssetSync ", asset.m_Name);
+}
+
+Bundle* LocalLoader::LoadAssetBundleSync(const std::string& abname)
+{
+    if (auto inFlight = m_CreateABs.extract(abname))
+        return inFlight.mapped()->Result();
+    const int64_t begin = tessel::Clock::Nanoseconds();
+    auto* manager = ResourceManager::Instance();
+    bool isStream = false;
+    Bundle* ab = Bundle::Open(manager->GetABPath(abname, isStream, false), 0, manager->GetOffset(abname));
+    NoteTime(m_ABLoadTimes, abname, begin);
+    LogStep("LoadAssetBundleSync ", abname);
+    return ab;
+}
+
+void LocalLoader::LoadAssetFromABSync(ABInfo& ab, ResRequest& request)
+{
+    IAssetLoader& loader = LoaderOf(request.m_LoadType);
+    loader.LoadMem(ab, request);
+    if (request.CheckNotNull() && request.Obj().IsNone())
+        loader.LoadAssetSyn(ab, request);
+}
+
+std::optional<LocalLoader::Queued> LocalLoader::TakeNewest()
+{
+    while (!m_Reses.empty()) {
+        Queued newest = std::move(m_Reses.back());
+        m_Reses.pop_back();
+        auto* bundle = std::get_if<std::weak_ptr<ABInfo>>(&newest);
+        auto ab = bundle ? bundle->lock() : nullptr;
+        if (!bundle || (ab && !ab->IsDisposed() && ab->m_IsOpening && !m_CreateABs.contains(ab->m_Name)))
+            return newest;
+    }
+    return std::nullopt;
+}
+
+void LocalLoader::Update()
+{
+    m_Loadn = 0;
+    if (m_SyncLoadNum > 0)
+        StepAtOnce();
+    const auto idle = std::count_if(m_ABs.begin(), m_ABs.end(), [](auto& ab) { return ab.m_Mode == LoadMode::None; });
+    if (m_Reses.size() + idle > m_SyncLoadNum)
+        StartAsync();
+}
+
+void LocalLoader::StepAtOnce()
+{
+    if (auto newest = TakeNewest()) {
+        if (auto* asset = std::get_if<Use<AssetInfo>>(&*newest)) {
+            if (!(*asset)->AssetObjIsValid())
+                LoadAssetSync(**asset);
+            (*asset)->m_IsQueued = false;
+            ResourceManager::Instance()->OnLoadAssetInfo(asset->Record());
+        } else {
+            const std::string abname = std::get<std::weak_ptr<ABInfo>>(*newest).lock()->m_Name;
+            ResourceManager::Instance()->OnLoadAB(abname, LoadAssetBundleSync(abname));
+        }
+        return;
+    }
+    auto next = std::find_if(m_ABs.begin(), m_ABs.end(), [](auto& ab) { return ab.m_Mode == LoadMode::Sync; });
+    if (next == m_ABs.end())
+        next = std::find_if(m_ABs.begin(), m_ABs.end(), [](auto& ab) { return ab.m_Mode == LoadMode::None; });
+    if (next == m_ABs.end())
+        return;
+    next->m_Mode = LoadMode::Sync;
+    AnswerOne(std::shared_ptr(next->m_AB.Record()));
+}
+
+void LocalLoader::AnswerOne(const std::shared_ptr<ABInfo>& ab)
+{
+    if (auto back = ab->TakeBack()) {
+        LoadAssetFromABSync(*ab, *back->m_Request);
+        ResourceManager::Instance()->Answer(*back);
+    }
+    if (!ab->HasBacks())
+        Finish(ab);
+}
+
+void LocalLoader::StartAsync()
+{
+    TaskManager* tasks = TaskManager::Instance();
+    if (!tasks)
+        return; // it comes with the boot scene
+    auto start = [&](Routine routine) { tasks->StartTask(std::move(routine)); };
+    if (auto newest = TakeNewest()) {
+        if (auto* asset = std::get_if<Use<AssetInfo>>(&*newest))
+            start(LoadAsync(std::move(*asset)));
+        else
+            start(OpenAsync(std::get<std::weak_ptr<ABInfo>>(*newest).lock()->m_Name));
+        return;
+    }
+    for (Answering& next : m_ABs)
+        if (next.m_Mode == LoadMode::None) {
+            next.m_Mode = LoadMode::Async;
+            start(AnswerAsync(next.m_AB.Record()));
+            return;
+        }
+}
+
+Routine LocalLoader::OpenAsync(std::string abname)
+{
+    const int64_t begin = tessel::Clock::Nanoseconds();
+    auto* manager = ResourceManager::Instance();
+    bool isStream = false;
+    auto opening = Bundle::OpenAsync(manager->GetABPath(abname, isStream, false), 0, manager->GetOffset(abname));
+    m_CreateABs[abname] = opening;
+    co_await opening;
+    auto found = m_CreateABs.find(abname);
+    if (found == m_CreateABs.end() || found->second != opening)
+        co_return; // somebody could not wait, and took the bundle
+    m_CreateABs.erase(found);
+    NoteTime(m_ABAsyncLoadTimes, abname, begin);
+    manager->OnLoadAB(abname, opening->Result());
+}
+
+Routine LocalLoader::LoadAsync(Use<AssetInfo> asset)
+{
+    try {
+        if (!asset->AssetObjIsValid()) {
+            auto loading = LoaderOf(asset->m_LoadType).LoadAssetAsync(asset.Record());
+            co_await std::move(loading);
+        }
+    } catch (...) {
+        tessel::Log::CurrentException("loading " + asset->m_Name);
+    }
+    asset->m_IsQueued = false;
+    ResourceManager::Instance()->OnLoadAssetInfo(asset.Record());
+}
+
+Routine LocalLoader::AnswerAsync(std::shared_ptr<ABInfo> ab)
+{
+    while (auto back = ab->TakeBack()) {
+        try {
+            IAssetLoader& loader = LoaderOf(back->m_Request->m_LoadType);
+            loader.LoadMem(*ab, *back->m_Request);
+            if (back->StillNeedsObj()) {
+                auto loading = loader.LoadAssetAsync(ab, *back);
+                co_await std::move(loading);
+            }
+        } catch (...) {
+            tessel::Log::CurrentException("loading " + back->m_Request->m_Name);
+        }
+        ResourceManager::Instance()->Answer(*back);
+    }
+    Finish(ab);
+}
+
+void LocalLoader::Finish(const std::shared_ptr<ABInfo>& ab)
+{
+    ab->m_IsHandling = false;
+    std::erase_if(m_ABs, [&](auto& answering) { return answering.m_AB.Record() == ab; });
+}

@@ -1,0 +1,39 @@
+#include "src/resource/register.h"
+
+#include "src/resource/group_loader.h"
+#include "src/resource/resource_loader.h"
+
+void RegisterResource()
+{
+    DescribeResRequest();
+    tessel::Describe<ResourceLoader>("ResourceLoader")
+        .Static("New", &ResourceLoader::New)
+        .Method("Dispose", &ResourceLoader::Dispose)
+        .Method("GetAssetPath", &ResourceLoader::GetAssetPath)
+        .Method("SyncLoadAsset", &ResourceLoader::SyncLoadAsset)
+        .Method("AsyncLoadAsset", &ResourceLoader::AsyncLoadAsset)
+        .Method("CacheAB", &ResourceLoader::CacheAB)
+        .Method("DiposeAB", &ResourceLoader::DiposeAB)
+        .Method("WarmUpShader", &ResourceLoader::WarmUpShader)
+        .Method("HasResource", &ResourceLoader::HasResource)
+        .Method("HasLua", &ResourceLoader::HasLua)
+        .Method("SetSyncLoadNum", &ResourceLoader::SetSyncLoadNum)
+        .Method("OnFinish", &ResourceLoader::OnFinish, 1);
+    tessel::Describe<GroupLoader>("GroupLoader")
+        .Static("New", &GroupLoader::New)
+        .Data("disposed", &GroupLoader::disposed)
+        .Method("LoadAsync", &GroupLoader::LoadAsync)
+        .Method("LoadSync", &GroupLoader::LoadSync)
+        .Method("LoadGroup", &GroupLoader::LoadGroup)
+        .Method("UnLoad", &GroupLoader::UnLoad)
+        .Method("OnFinish", &GroupLoader::OnFinish)
+        .Method("CheckFinish", &GroupLoader::CheckFinish)
+        .Method("GetProgress", &GroupLoader::GetProgress)
+        .Method("GetSize", &GroupLoader::GetSize)
+        .Method("GetResources", &GroupLoader::GetResources)
+        .Method("SetLast", &GroupLoader::SetLast)
+        .Method("BeginRecord", &GroupLoader::BeginRecord)
+        .Method("EndRecord", &GroupLoader::EndRecord)
+        .Method("Dispose", &GroupLoader::Dispose);
+    tessel::Describe<CacheHelper>("CacheHelper").New<>().Static("GetRoot", &CacheHelper::GetRoot);
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+// What scripts use of this folder. After every start of the engine.
+void RegisterResource();

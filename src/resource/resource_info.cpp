@@ -1,0 +1,227 @@
+#include "src/resource/resource_info.h"
+
+#include "engine/assets/builtin_store.h"
+#include "engine/assets/bundle.h"
+#include "engine/assets/sprite.h"
+#include "engine/core/clock.h"
+#include "src/base/log_wrapper.h"
+#include "src/resource/asset_loader_mgr.h"
+#include "src/resource/i_can_load_resource.h"
+#include "src/resource/res_request.h"
+#include "src/resource/resource_config.h"
+
+#include <unordered_set>
+
+using tessel::Asset, tessel::AssetKind, tessel::Routine;
+
+bool AssetBack::IsWanted() const
+{
+    return m_Request->m_WaitGuid == m_Guid;
+}
+bool AssetBack::StillNeedsObj() const
+{
+    return IsWanted() && m_Request->Obj().IsNone();
+}
+
+void ResourceInfo::Dispose()
+{
+    if (!std::exchange(m_Disposed, true))
+        OnDispose();
+}
+
+void ResourceInfo::Abandon()
+{
+    m_Disposed = true;
+    m_Backs.clear();
+}
+
+void ResourceInfo::AddBack(const std::shared_ptr<ResRequest>& request)
+{
+    static uint32_t s_GlobalGuid = 0;
+    request->m_WaitGuid = ++s_GlobalGuid;
+    m_Backs.push_back({request, s_GlobalGuid});
+}
+
+std::optional<AssetBack> ResourceInfo::TakeBack()
+{
+    while (!m_Backs.empty()) {
+        AssetBack first = std::move(m_Backs.front());
+        m_Backs.pop_front();
+        if (first.IsWanted())
+            return first;
+    }
+    return std::nullopt;
+}
+
+bool AssetInfo::AssetObjIsValid() const
+{
+    return m_LoadType == LoadType::CueSheetAudio ? !m_AssetObj.IsNone() : bool(m_Asset);
+}
+
+std::string AssetInfo::Path() const
+{
+    const std::string path = m_ResourceMgr.GetResourcePath(m_Name);
+    return path.substr(0, path.rfind('.'));
+}
+
+void AssetInfo::LoadAsset(AssetKind kind)
+{
+    if (m_Asset)
+        return;
+    const std::string path = Path();
+    m_Asset = m_Request ? m_Request->Result() : tessel::BuiltinStore::Load(kind, path);
+    if (!m_Asset)
+        LogWrapper::LogWarning("LoadAsset Failed", path);
+}
+
+Routine AssetInfo::LoadAssetAsync(AssetKind kind)
+{
+    const std::string path = Path();
+    if (ResourceConfig::s_LoaderLogSwitch)
+        LogWrapper::LogDebug("[res] AssetInfo LoadAssetAsync Object start" + m_Name);
+    m_Request = tessel::BuiltinStore::LoadAsync(kind, path);
+    co_await m_Request;
+    m_Asset = std::exchange(m_Request, nullptr)->Result();
+    if (!m_Asset)
+        LogWrapper::LogError("[res] AssetInfo LoadAssetAsync Failed", path);
+    if (ResourceConfig::s_LoaderLogSwitch)
+        LogWrapper::LogDebug("[res] AssetInfo LoadAssetAsync Object end" + m_Name);
+}
+
+void AssetInfo::OnDispose()
+{
+    if (m_LoadType != LoadType::SceneObject && m_LoadType != LoadType::SpriteAtlas)
+        tessel::BuiltinStore::Unload(m_Asset.Get());
+    m_Asset = nullptr;
+    auto* loaders = m_AssetObj.IsNone() ? nullptr : BaseUtil::SingletonManager::TryGetSingleton<AssetLoaderMgr>();
+    if (IAssetLoader* loader = loaders ? loaders->GetLoader(m_LoadType) : nullptr) {
+        loader->DisposeAsset(*this);
+        LogWrapper::LogInfo("Middleware Dispose Audio : " + m_Name);
+    }
+    m_AssetObj = nullptr;
+    m_ResourceMgr.DelAssetInfo(*this);
+}
+
+ABInfo::ABInfo(std::string abname, bool isAB, ICanLoadResource& resourceMgr)
+    : ResourceInfo(std::move(abname), resourceMgr), m_IsAB(isAB), m_Needs{this}
+{
+}
+
+ABInfo::~ABInfo() = default;
+
+void ABInfo::SetDepends(const std::vector<std::shared_ptr<ABInfo>>& depends)
+{
+    std::unordered_set<ABInfo*> seen{this};
+    m_Needs.clear();
+    for (auto& depend : depends) {
+        m_Depends.emplace_back(depend);
+        for (ABInfo* needed : depend->m_Needs)
+            if (seen.insert(needed).second)
+                m_Needs.push_back(needed);
+    }
+    m_Needs.push_back(this);
+}
+
+Asset* ABInfo::GetAsset(AssetKind kind, const std::string& path) const
+{
+    auto found = m_Assets.find({kind, path});
+    return found == m_Assets.end() ? nullptr : found->second.Get();
+}
+
+namespace {
+// A whole path that the bundle does not know may still name one of its files.
+std::string StoredName(const tessel::Bundle& bundle, AssetKind kind, const std::string& path)
+{
+    return bundle.Has(kind, path) ? path : path.substr(path.find_last_of("/\\") + 1);
+}
+} // namespace
+
+Asset* ABInfo::LoadAsset(AssetKind kind, const std::string& path)
+{
+    if (!m_AB)
+        return nullptr;
+    if (Asset* asset = GetAsset(kind, path))
+        return asset;
+    const int64_t begin = tessel::Clock::Nanoseconds();
+    const Key key{kind, path};
+    auto inFlight = m_Requests.find(key);
+    Asset* asset = inFlight != m_Requests.end() ? std::shared_ptr(inFlight->second)->Result()
+                                                : m_AB->Load(kind, StoredName(*m_AB, kind, path));
+    Note(key, asset, begin, false);
+    return asset;
+}
+
+Routine ABInfo::LoadAssetAsync(AssetKind kind, std::string path)
+{
+    if (!m_AB || GetAsset(kind, path))
+        co_return;
+    const int64_t begin = tessel::Clock::Nanoseconds();
+    const Key key{kind, path};
+    auto request = m_AB->LoadAsync(kind, StoredName(*m_AB, kind, path));
+    m_Requests[key] = request;
+    co_await request;
+    m_Requests.erase(key);
+    Note(key, request->Result(), begin, true);
+}
+
+void ABInfo::Note(const Key& key, Asset* asset, int64_t begin, bool isAsync)
+{
+    const std::string name = isAsync ? "ABInfo LoadAssetAsync" : "ABInfo LoadAsset";
+    if (ResourceConfig::s_SpeedStatistics)
+        m_ResourceMgr.AddAssetLoadTime(key.second, (tessel::Clock::Nanoseconds() - begin) / 1'000'000, isAsync);
+    if (!asset)
+        return LogWrapper::LogError("[res] " + name + " is null " + key.second);
+    if (m_AB) // else it was closed meanwhile
+        m_Assets[key] = asset;
+    if (ResourceConfig::s_LoaderLogSwitch)
+        LogWrapper::LogKey("res", name + " is success " + key.second);
+}
+
+const ABInfo::SpriteMap* ABInfo::GetAtlas(const std::string& path) const
+{
+    auto found = m_Atlas.find(path);
+    return found == m_Atlas.end() ? nullptr : &found->second;
+}
+
+const ABInfo::SpriteMap* ABInfo::LoadAtlas(const std::string& path)
+{
+    if (auto* known = GetAtlas(path))
+        return known;
+    auto* atlas = dynamic_cast<tessel::SpriteAtlas*>(LoadAsset(AssetKind::Atlas, path));
+    if (!atlas)
+        return nullptr;
+    SpriteMap& sprites = m_Atlas[path];
+    for (tessel::Sprite* sprite : atlas->All()) {
+        const std::string name = sprite->GetName();
+        sprites[name.substr(0, name.rfind("(Clone)"))] = sprite;
+    }
+    return &sprites;
+}
+
+Routine ABInfo::LoadAtlasAsync(std::string path)
+{
+    if (GetAtlas(path))
+        co_return;
+    auto loading = LoadAssetAsync(AssetKind::Atlas, path);
+    co_await std::move(loading);
+    if (GetAsset(AssetKind::Atlas, path))
+        LoadAtlas(path);
+}
+
+void ABInfo::CloseKeepingObjects()
+{
+    m_Assets.clear();
+    if (m_AB)
+        m_AB->Unload(false);
+}
+
+void ABInfo::OnDispose()
+{
+    m_Assets.clear();
+    for (auto& [path, sprites] : std::exchange(m_Atlas, {}))
+        for (auto& [name, sprite] : sprites)
+            tessel::Destroy(sprite.Get());
+    m_ResourceMgr.DelABInfo(*this);
+    m_Needs.clear();
+    m_Depends.clear(); // after it: bundles are unloaded before those they need
+}

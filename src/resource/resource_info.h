@@ -1,0 +1,175 @@
+// What is in memory: one record for each loose resource and each bundle in use. A record counts its uses and disposes
+// itself when the last one ends. Main thread.
+#pragma once
+#include "engine/core/asset.h"
+#include "engine/core/operation.h"
+#include "engine/core/value.h"
+#include "src/resource/load_type.h"
+
+#include <deque>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+class ResRequest;
+struct ICanLoadResource;
+namespace tessel {
+class Bundle;
+class Sprite;
+} // namespace tessel
+
+// A handle that waits for its object. It is wanted until it is answered, disposed, or armed for another load.
+struct AssetBack {
+    bool IsWanted() const;
+    bool StillNeedsObj() const; // wanted, and without an object
+
+    std::shared_ptr<ResRequest> m_Request;
+    uint32_t m_Guid; // of this waiting; the handle knows it too
+};
+
+class ResourceInfo {
+public:
+    ResourceInfo(std::string name, ICanLoadResource& resourceMgr) : m_Name(std::move(name)), m_ResourceMgr(resourceMgr)
+    {
+    }
+    ResourceInfo(const ResourceInfo&) = delete;
+    virtual ~ResourceInfo() = default;
+
+    int Refn() const { return m_Refn; }
+    bool IsDisposed() const { return m_Disposed; }
+    // Lets go of everything, whatever the count; uses that are left count for nothing then. The caller holds the
+    // record.
+    void Dispose();
+    void Abandon(); // the same without touching anything else: the manager is gone
+
+    // The handles that wait here, oldest first.
+    void AddBack(const std::shared_ptr<ResRequest>& request);
+    std::optional<AssetBack> TakeBack(); // the first that is still wanted leaves the chain
+    void PutBack(AssetBack back) { m_Backs.push_front(std::move(back)); }
+    bool HasBacks() const { return !m_Backs.empty(); }
+
+    const std::string m_Name;
+    ICanLoadResource& m_ResourceMgr;
+
+protected:
+    virtual void OnDispose() = 0;
+
+private:
+    template <class T>
+    friend class Use;
+    void DecRef()
+    {
+        if (--m_Refn == 0)
+            Dispose();
+    }
+
+    int32_t m_Refn = 0;
+    bool m_Disposed = false;
+    std::deque<AssetBack> m_Backs;
+};
+
+// One use of a record, counted for as long as it lives.
+template <class T>
+class Use {
+public:
+    Use() = default;
+    explicit Use(std::shared_ptr<T> record) : m_Record(std::move(record))
+    {
+        if (m_Record)
+            ++m_Record->m_Refn;
+    }
+    Use(Use&& other) noexcept = default;
+    Use& operator=(Use other) noexcept
+    {
+        m_Record.swap(other.m_Record);
+        return *this;
+    }
+    ~Use()
+    {
+        if (m_Record)
+            m_Record->DecRef();
+    }
+    T* operator->() const { return m_Record.get(); }
+    T& operator*() const { return *m_Record; }
+    explicit operator bool() const { return m_Record != nullptr; }
+    const std::shared_ptr<T>& Record() const { return m_Record; }
+
+private:
+    std::shared_ptr<T> m_Record;
+};
+
+// A loose resource: an asset of the engine's built-in store, a plain file, or a cue sheet.
+class AssetInfo : public ResourceInfo {
+public:
+    AssetInfo(std::string name, LoadType loadType, ICanLoadResource& resourceMgr)
+        : ResourceInfo(std::move(name), resourceMgr), m_LoadType(loadType)
+    {
+    }
+    bool AssetObjIsValid() const; // it is loaded
+    void LoadAsset(tessel::AssetKind kind);
+    tessel::Routine LoadAssetAsync(tessel::AssetKind kind);
+
+    const LoadType m_LoadType; // of the first request
+    tessel::Ref<tessel::Asset> m_Asset;
+    tessel::Value m_AssetObj; // the cue sheet, for its own loader
+    std::string m_strAwb;     // name of the wave bank attached to it
+    bool m_IsQueued = false;  // the load queue has it
+
+protected:
+    void OnDispose() override;
+
+private:
+    std::string Path() const;
+    std::shared_ptr<tessel::Operation<tessel::Asset*>> m_Request; // the load in flight
+};
+
+// A bundle file, or a plain file that the manifest lists like one.
+class ABInfo : public ResourceInfo {
+public:
+    ABInfo(std::string abname, bool isAB, ICanLoadResource& resourceMgr);
+    ~ABInfo() override;
+    void SetDepends(const std::vector<std::shared_ptr<ABInfo>>& depends); // once
+
+    // What its assets may use, whatever is needed first in front, itself last.
+    const std::vector<ABInfo*>& Needs() const { return m_Needs; }
+
+    // Loaded under `path`: none, unless the same was loaded before.
+    tessel::Asset* GetAsset(tessel::AssetKind kind, const std::string& path) const;
+    tessel::Asset* LoadAsset(tessel::AssetKind kind, const std::string& path);
+    tessel::Routine LoadAssetAsync(tessel::AssetKind kind, std::string path); // GetAsset has it afterwards
+
+    // Sprites of an atlas by name: copies that end with the record. None when there is no such atlas.
+    using SpriteMap = std::map<std::string, tessel::Ref<tessel::Sprite>>;
+    const SpriteMap* GetAtlas(const std::string& path) const;
+    const SpriteMap* LoadAtlas(const std::string& path);
+    tessel::Routine LoadAtlasAsync(std::string path);
+
+    void CloseKeepingObjects(); // what was loaded stays; the next load opens the file again
+
+    const bool m_IsAB;                // false: a plain file
+    tessel::Ref<tessel::Bundle> m_AB; // none until it is opened
+    bool m_IsOpening = false;         // the load queue has it
+    bool m_IsWaiting = false;         // its chain waits for openings
+    bool m_IsHandling = false;        // the load queue answers its chain
+
+protected:
+    void OnDispose() override;
+
+private:
+    using Key = std::pair<tessel::AssetKind, std::string>;
+    void Note(const Key& key, tessel::Asset* asset, int64_t begin, bool isAsync);
+
+    std::vector<Use<ABInfo>> m_Depends;
+    std::vector<ABInfo*> m_Needs; // alive through m_Depends
+    std::map<Key, tessel::Ref<tessel::Asset>> m_Assets;
+    std::map<Key, std::shared_ptr<tessel::Operation<tessel::Asset*>>> m_Requests; // loads in flight
+    std::map<std::string, SpriteMap> m_Atlas;
+};
+
+// An open bundle without a record. It is unloaded in its turn, or taken back when somebody asks for it before.
+struct UnloadAbInfo {
+    std::string abname;
+    tessel::Ref<tessel::Bundle> ab;
+};
