@@ -51,6 +51,16 @@ std::optional<Md5> Digest::Md5OfFile(const std::string& path)
     return std::ferror(file.get()) ? std::nullopt : std::optional(stream.Finish());
 }
 
+bool Digest::IsSignedBy(std::string_view publicKey, std::string_view bytes, std::string_view signature)
+{
+    auto in = [](std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); };
+    std::unique_ptr<EVP_PKEY, void (*)(EVP_PKEY*)> key(
+        EVP_PKEY_new_raw_public_key(EVP_PKEY_ED25519, nullptr, in(publicKey), publicKey.size()), EVP_PKEY_free);
+    std::unique_ptr<EVP_MD_CTX, void (*)(EVP_MD_CTX*)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+    return key && EVP_DigestVerifyInit(context.get(), nullptr, nullptr, nullptr, key.get()) == 1 &&
+           EVP_DigestVerify(context.get(), in(signature), signature.size(), in(bytes), bytes.size()) == 1;
+}
+
 uint32_t Digest::Crc32(std::string_view bytes, uint32_t before)
 {
     return static_cast<uint32_t>(

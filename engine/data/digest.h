@@ -27,6 +27,8 @@ struct Digest {
     static std::string Hex(const Md5& digest); // 32 lower-case digits
     static std::string Md5Hex(std::string_view bytes) { return Hex(Md5Of(bytes)); }
     static std::optional<Md5> Md5OfFile(const std::string& path); // read in pieces
+    // Ed25519: the signature of 64 bytes was made with the private half of this key of 32.
+    static bool IsSignedBy(std::string_view publicKey, std::string_view bytes, std::string_view signature);
 
     static uint32_t Crc32(std::string_view bytes, uint32_t before = 0);
 
