@@ -139,12 +139,14 @@ private:
         if (path.starts_with("bundles/") && folder != path.npos)
             m_Bundles[{language, path.substr(8, folder - 8)}].push_back(&file);
         else if (take("files/"))
-            AddLoose(file, language, false);
+            AddLoose(file, language, Loose::Plain);
+        else if (take("config/"))
+            AddLoose(file, language, Loose::Config);
         else if (take("lua/"))
-            AddLoose(file, language, true);
+            AddLoose(file, language, Loose::Lua);
         else
             FailAt(file.m_Path, 0,
-                   "it lies in no folder whose meaning is known: builtin, bundles/<name>, files, lua, "
+                   "it lies in no folder whose meaning is known: builtin, bundles/<name>, files, config, lua, "
                    "localization/<language>");
     }
 
@@ -157,16 +159,19 @@ private:
         m_Content.m_PackageFiles.push_back({tessel::AssetKind::Any, file.m_Path, std::move(bytes)});
     }
 
-    void AddLoose(const SourceFile& file, const std::string& language, bool isLua)
+    enum class Loose { Plain, Config, Lua }; // the last two are enciphered
+    void AddLoose(const SourceFile& file, const std::string& language, Loose kind)
     {
+        const bool isLua = kind == Loose::Lua;
         std::string name = Lower(FileName(file.m_Path)), bytes = file.m_Bytes;
         if (isLua) {
             if (!name.ends_with(".lua"))
                 FailAt(file.m_Path, 0, "the folder lua holds scripts only");
             CheckScript(file);
             name += 'c';
-            tessel::Cipher::Encipher(ResourceConfig::s_LuaKey, bytes.data(), bytes.size());
         }
+        if (kind != Loose::Plain)
+            tessel::Cipher::Encipher(ResourceConfig::s_LuaKey, bytes.data(), bytes.size());
         AddEntry(name, language, {name}, std::move(bytes), file.m_Path).m_IsLua = isLua;
     }
 

@@ -1,11 +1,15 @@
 // Turns readable sources into everything that can be published.
 //
+// clang-format off
 //   pack.json             versions, languages, and what goes where; may be missing
 //   app_config.json       the application configuration
-//   builtin/…             assets that lie in the application package beside the bundles: the boot scene and what it
-//   needs bundles/ui/…          the bundle ui.bundle; k4v_shader gets no suffix files/…               loose files, by
-//   their names without folder lua/…                 scripts, likewise; start.lua becomes the enciphered chunk
-//   start.luac localization/us/…     bundles, files and lua of one language, which go before those above
+//   builtin/…             assets that lie in the application package beside the bundles: the boot scene and what it needs
+//   bundles/ui/…          the bundle ui.bundle; k4v_shader gets no suffix
+//   files/…               loose files, by their names without folder
+//   config/…              small configuration files in JSON, likewise; published enciphered
+//   lua/…                 scripts, likewise; start.lua becomes the enciphered chunk start.luac
+//   localization/us/…     bundles, files and lua of one language, which go before those above
+// clang-format on
 //
 // What a scene, template or other asset in JSON refers to is looked up, and makes its bundle depend on the other one.
 #pragma once

@@ -9,7 +9,7 @@ namespace {
 
 constexpr const char* kUsage =
     "usage: nalvora-pack SOURCES [--package FILE] [--server FOLDER] [--manifest FILE]\n"
-    "  SOURCES   folder with pack.json, app_config.json, builtin/, bundles/, files/, lua/, localization/\n"
+    "  SOURCES   folder with pack.json, app_config.json, builtin/, bundles/, files/, config/, lua/, localization/\n"
     "  FILE      the application package; the manifest as a readable text\n"
     "  FOLDER    of a content server: this version is added to it\n";
 

@@ -1,0 +1,25 @@
+#include "src/resource/app_config_helper.h"
+
+#include "engine/data/files.h"
+#include "src/base/lua_dll.h"
+#include "src/resource/resource_config.h"
+#include "src/resource/resource_manager.h"
+
+std::optional<std::string> AppConfigHelper::ReadText(const std::string& configName)
+{
+    ResourceManager* resources = ResourceManager::Instance();
+    if (!resources) {
+        LogWrapper::LogError("[AppConfig] AppConfigHelper.LoadAppConfig depend on ResourceManager, but ResourceManager is null");
+        return std::nullopt;
+    }
+    bool isStream = false;
+    const std::string path = resources->GetFilePath(configName, isStream, false);
+    auto bytes = path.empty() ? std::nullopt
+                 : isStream   ? resources->ReadAsset(resources->GetFileName(configName))
+                              : tessel::Files::Read(path);
+    if (!bytes)
+        LogWrapper::LogWarning("[AppConfig] file is not exist,configName=", configName, ",path=", path);
+    else if (!resources->HasManualFile(configName))
+        LuaDLL::encry_decrypt(ResourceConfig::s_LuaKey, *bytes, 0, int32_t(bytes->size()));
+    return bytes;
+}
