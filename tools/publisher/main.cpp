@@ -1,0 +1,97 @@
+// nalvora-publisher: the makers' servers on this machine, for ./run and for trying things out.
+#include "engine/data/text.h"
+#include "engine/scene/engine.h"
+#include "src/net/message/net_message_factory.h"
+#include "tools/publisher/publisher.h"
+
+#include <algorithm>
+#include <csignal>
+#include <cstdio>
+
+namespace {
+
+constexpr const char* kUsage =
+    "usage: nalvora-publisher FOLDER [--version-port N] [--content-port N] [--answer NAME] [--min-app VERSION]\n"
+    "                         [--native] [--fault PART \"FAULT\"]…\n"
+    "  FOLDER   as nalvora-pack --server writes it; new versions count at once\n"
+    "  --version-port, --content-port   8111 and 8112 by default\n"
+    "  --answer   to every version query: ok, fail or maintain\n"
+    "  --min-app  older applications have to be replaced\n"
+    "  --native   clients fetch the first-application zips on a thread of their own\n"
+    "  --fault    for every file whose path holds PART: status=503, redirect=http://host/folder/, cut=BYTES, stall=BYTES,\n"
+    "             whole (ranges are ignored), speed=BYTES a second; with times=N for the first N requests only\n"
+    "Runs until Ctrl-C.\n";
+
+int Complain(const std::string& what)
+{
+    std::fprintf(stderr, "nalvora-publisher: %s\n%s", what.c_str(), kUsage);
+    return 2;
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    std::string folder, answer = "ok", minApp;
+    int versionPort = 8111, contentPort = 8112;
+    bool native = false;
+    std::vector<std::pair<std::string, ContentFault>> faults;
+    for (int i = 1; i < count; ++i) {
+        const std::string name = arguments[i];
+        const auto next = [&] { return i + 1 < count ? std::string(arguments[++i]) : std::string(); };
+        if (name == "--version-port")
+            versionPort = std::atoi(next().c_str());
+        else if (name == "--content-port")
+            contentPort = std::atoi(next().c_str());
+        else if (name == "--answer")
+            answer = next();
+        else if (name == "--min-app")
+            minApp = next();
+        else if (name == "--native")
+            native = true;
+        else if (name == "--fault") {
+            const std::string part = next();
+            std::string reason;
+            const auto fault = ContentFault::Parse(next(), &reason);
+            if (!fault)
+                return Complain(reason);
+            faults.emplace_back(part, *fault);
+        } else if (name.starts_with("-") || !folder.empty())
+            return Complain("unknown option " + name);
+        else
+            folder = name;
+    }
+    const std::vector<std::string> answers{"ok", "fail", "maintain"};
+    const int status = int(std::find(answers.begin(), answers.end(), answer) - answers.begin());
+    if (folder.empty() || status == 3)
+        return Complain(folder.empty() ? "which folder?" : "no such answer: " + answer);
+
+    sigset_t end;
+    sigemptyset(&end);
+    sigaddset(&end, SIGINT);
+    sigaddset(&end, SIGTERM);
+    ::pthread_sigmask(SIG_BLOCK, &end, nullptr); // also of the servers' threads
+    tessel::Engine::Start({});
+    BaseUtil::MessageRegister::RegisterEvents();
+    try {
+        Publisher publisher(folder, uint16_t(versionPort), uint16_t(contentPort));
+        for (auto& [part, fault] : faults)
+            publisher.Content().SetFault(part, fault);
+        publisher.ChangeReply([&](CEventReplyGetVersionInfo2& reply) {
+            reply.ret = status ? status : reply.ret;
+            reply.enable_native_download = native;
+            if (!minApp.empty())
+                reply.version_info.min_app_version = minApp;
+        });
+        std::puts(tessel::Format("versions and zones on port {0}, content on {1}", publisher.VersionPort(),
+                                 publisher.Content().Url()).c_str());
+        std::fflush(stdout);
+        int signal = 0;
+        ::sigwait(&end, &signal);
+    } catch (const std::exception& e) {
+        std::fprintf(stderr, "nalvora-publisher: %s\n", e.what());
+        return 1;
+    }
+    tessel::Engine::Stop();
+    return 0;
+}

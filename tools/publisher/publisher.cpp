@@ -1,0 +1,70 @@
+#include "tools/publisher/publisher.h"
+
+#include "src/app/version.h"
+
+#include <filesystem>
+#include <optional>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// The newest of the folders whose names are versions.
+std::string Newest(const fs::path& folder)
+{
+    std::optional<Version> newest;
+    std::string name;
+    std::error_code error;
+    for (const auto& entry : fs::directory_iterator(folder, error)) {
+        try {
+            const Version version = Version::Parse(entry.path().filename().string());
+            if (!newest || version > *newest) {
+                newest = version;
+                name = entry.path().filename().string();
+            }
+        } catch (const std::exception&) { // the folder of the files, or of the zips
+        }
+    }
+    return name;
+}
+
+} // namespace
+
+Publisher::Publisher(std::string folder, uint16_t versionPort, uint16_t contentPort)
+    : m_Folder(std::move(folder)), m_Content(m_Folder, contentPort)
+{
+    m_Server.Answer<CEventRequestGetVersionInfo2>([this](const CEventRequestGetVersionInfo2&) { return Reply(); });
+    bulletin_zone_info zone;
+    zone.id = 1;
+    zone.zone_name = "local";
+    zone.domain_name = "127.0.0.1";
+    m_Server.Start(versionPort);
+    m_Server.Do([&] {
+        zone.port = VersionPort();
+        m_Server.m_Zones->zone_info = {zone};
+    });
+}
+
+void Publisher::ChangeReply(Change change)
+{
+    std::lock_guard lock(m_Lock);
+    m_Change = std::move(change);
+}
+
+std::shared_ptr<CEventReplyGetVersionInfo2> Publisher::Reply()
+{
+    auto reply = std::make_shared<CEventReplyGetVersionInfo2>();
+    HotUpdateVersionInfo& info = reply->version_info;
+    info.app_version = Newest(m_Folder);
+    info.min_app_version = info.app_version;
+    info.res_version = info.zip_res_version = Newest(fs::path(m_Folder) / info.app_version / "Android");
+    info.res_url = m_Content.Url();
+    info.res_root_name = "res";
+    info.redirect_optimize_period = 180'000;
+    if (info.res_version.empty())
+        reply->ret = 1; // nothing is published
+    std::lock_guard lock(m_Lock);
+    if (m_Change)
+        m_Change(*reply);
+    return reply;
+}
