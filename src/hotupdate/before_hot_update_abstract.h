@@ -1,17 +1,27 @@
-// A step that may run before the hot update: the login screens are one.
+// A step that the player goes through before the hot update: the login screens are one. It shows its boxes itself, calls Continue
+// when the hot update may start, and hears when that has ended.
 #pragma once
 #include "engine/core/delegate.h"
+#include "src/hotupdate/i_hot_update_mgr_interface.h"
 
-class BeforeHotUpdateAbstract {
+class BeforeHotUpdateAbstract : public HotUpdate::ILifecycleObserver {
 public:
-    virtual ~BeforeHotUpdateAbstract() = default;
-    virtual void Init(tessel::Delegate<void()> onFinish) { m_OnFinish = std::move(onFinish); }
-    virtual void Dispose() { m_OnFinish = nullptr; }
+    void Init(tessel::Delegate<void()> finishCB); // again: only another callback
+    void Dispose();
+    void OnHotUpdateFinish(bool hadDownloadProgress) override;
+
+    tessel::Delegate<void()> onFinishCallback;
 
 protected:
-    tessel::Delegate<void()> m_OnFinish;
+    virtual void OnInit() = 0;    // builds the screen
+    virtual void OnDispose() = 0; // takes it down
+    void Continue();
+    void QuitGame();
+
+private:
+    bool m_Inited = false;
 };
 
 struct BeforeHotUpdateLogic {
-    inline static BeforeHotUpdateAbstract* Instance = nullptr; // the current step, or none
+    inline static BeforeHotUpdateAbstract* Instance = nullptr; // the current step; the boot component ends it
 };

@@ -5,4 +5,8 @@
 class UILoginController : public BeforeHotUpdateAbstract {
 public:
     UILoginController();
+
+protected:
+    void OnInit() override { Continue(); }
+    void OnDispose() override {}
 };

@@ -1,0 +1,32 @@
+#include "src/hotupdate/before_hot_update_abstract.h"
+
+#include "src/app/engine_game_helper.h"
+#include "src/base/log_wrapper.h"
+
+void BeforeHotUpdateAbstract::Init(tessel::Delegate<void()> finishCB)
+{
+    onFinishCallback = std::move(finishCB);
+    if (!std::exchange(m_Inited, true))
+        OnInit();
+}
+
+void BeforeHotUpdateAbstract::Dispose()
+{
+    OnDispose();
+    onFinishCallback = nullptr;
+}
+
+void BeforeHotUpdateAbstract::OnHotUpdateFinish(bool hadDownloadProgress)
+{
+    LogWrapper::LogError("BeforeHotUpdateAbstract OnHotUpdateFinish,", hadDownloadProgress);
+}
+
+void BeforeHotUpdateAbstract::Continue()
+{
+    if (onFinishCallback)
+        onFinishCallback();
+    else
+        LogWrapper::LogError("BeforeHotUpdateImp onFinishCallback is null");
+}
+
+void BeforeHotUpdateAbstract::QuitGame() { EngineGameHelper::QuitApp(); }

@@ -1,0 +1,141 @@
+#include "src/hotupdate/downloaders/activity_downloader.h"
+
+#include "engine/core/main_thread.h"
+#include "engine/core/type.h"
+#include "engine/data/text.h"
+#include "src/app/engine_game_helper.h"
+#include "src/hotupdate/downloaders/activity_mod_helper.h"
+#include "src/hotupdate/hot_update_report.h"
+#include "src/hotupdate/manifest_service.h"
+#include "src/resource/hot_update_config.h"
+#include "src/resource/localization.h"
+#include "src/resource/resource_manager.h"
+
+using CallbackType = ActivityDownloaderCallbackType;
+
+ActivityDownloader::ActivityDownloader()
+{
+    const auto& manifest = ResourceManager::Instance()->LocalManifest();
+    if (!manifest)
+        return;
+    const std::set<uint16_t> there = ActivityModHelper::GetDownloadedActivityModSet();
+    for (const FileMetaPtr& meta : manifest->GetFilesNotInHotUpdateDir()) {
+        const auto& languages = manifest->m_Languages;
+        const std::string language = meta->m_LanguageType < languages.size() ? languages[meta->m_LanguageType] : "";
+        if ((language == Localization::s_CurLanguage || language == Localization::s_DevelopLanguage) &&
+            !there.contains(meta->m_ActivityID) && meta->Len() > 0)
+            m_ActivityModuleMap[meta->m_ActivityID].push_back(meta);
+    }
+}
+
+std::string ActivityDownloader::GetTotalSize(uint16_t activityId) const
+{
+    const auto found = m_ActivityModuleMap.find(activityId);
+    const uint64_t size = found == m_ActivityModuleMap.end() ? 0 : CalculateSize(found->second);
+    return size ? std::to_string(size) : "";
+}
+
+void ActivityDownloader::StartDownload(uint16_t activityID)
+{
+    if (!HotUpdate::HotUpdateConfig::IsEnableHotUpdate() || m_ProcessingActivityID != 0 || activityID == 0)
+        return;
+    m_ProcessingActivityID = activityID;
+    const auto found = m_ActivityModuleMap.find(activityID);
+    if (ActivityModHelper::GetDownloadedActivityModSet().contains(activityID)) {
+        LogWrapper::LogDebug(tessel::Format("-----------> [ActivityModHelper] Activity {0} 已下载完成过", activityID));
+        OnDownloadCallback(CallbackType::Finish);
+    } else if (found == m_ActivityModuleMap.end()) {
+        OnDownloadCallback(CallbackType::DownloadError);
+    } else {
+        CheckBeforeDownload(found->second);
+    }
+}
+
+void ActivityDownloader::CheckBeforeDownload(const DownloadList& files)
+{
+    if (!EngineGameHelper::IsSpaceEnough(CalculateSize(files) + 1)) {
+        ReportHotUpdate("DiskSpaceIsFull");
+        return OnDownloadCallback(CallbackType::SpaceNotEnough);
+    }
+    if (EngineGameHelper::GetNetworkConnectedState() == 2)
+        return ContinueUpdate(files);
+    if (!m_LuaListener)
+        return;
+    const std::weak_ptr<ActivityDownloader> self = weak_from_this(); // the player may take his time
+    const tessel::Delegate<void(bool)> answer = [self, files](bool agreed) {
+        if (const auto downloader = self.lock(); downloader && agreed)
+            downloader->ContinueUpdate(files);
+    };
+    const tessel::Script listener = m_LuaListener;
+    listener->Invoke<void>(int(CallbackType::NotUseWifi), int(m_ProcessingActivityID), answer);
+}
+
+void ActivityDownloader::ContinueUpdate(const DownloadList& files)
+{
+    const auto end = [this](CallbackType type) { return [this, type] { OnDownloadCallback(type); }; };
+    m_DownloadService->onFailCallback = end(CallbackType::DownloadError);
+    m_DownloadService->onFatalCallback = end(CallbackType::FatalError);
+    m_DownloadService->onFinishCallback = end(CallbackType::Finish);
+    InGameDownloader::StartDownload(files);
+}
+
+void ActivityDownloader::OnDownloadCallback(CallbackType type)
+{
+    const std::shared_ptr<ActivityDownloader> self = shared_from_this();
+    if (type == CallbackType::Finish) {
+        if (HotUpdate::ManifestService::SaveManifestImmediately(std::nullopt))
+            ActivityModHelper::NotifyDownloadedActivityModFlag(m_ProcessingActivityID, true);
+        else
+            type = CallbackType::FatalError;
+    }
+    const int activity = std::exchange(m_ProcessingActivityID, 0);
+    const tessel::Script listener = m_LuaListener;
+    Dispose();
+    if (ActivityLuaProxy::s_Downloader == self)
+        ActivityLuaProxy::s_Downloader = nullptr;
+    tessel::MainThread::Post([self] {}); // its service may be calling us
+    if (listener)
+        listener->Invoke<void>(int(type), activity);
+}
+
+std::shared_ptr<ActivityDownloader> ActivityLuaProxy::Downloader()
+{
+    if (!s_Downloader)
+        s_Downloader = std::make_shared<ActivityDownloader>();
+    return s_Downloader;
+}
+
+void ActivityLuaProxy::SaveManifestImmediately()
+{
+    if (s_Downloader)
+        HotUpdate::ManifestService::SaveManifestImmediately(std::nullopt);
+}
+
+void ActivityLuaProxy::Dispose()
+{
+    if (const auto downloader = std::exchange(s_Downloader, nullptr))
+        downloader->Dispose();
+}
+
+void DescribeActivityDownloader()
+{
+    using P = ActivityLuaProxy;
+    tessel::Describe<CallbackType>("ActivityDownloaderCallbackType")
+        .Constant("DownloadError", CallbackType::DownloadError)
+        .Constant("FatalError", CallbackType::FatalError)
+        .Constant("Finish", CallbackType::Finish)
+        .Constant("SpaceNotEnough", CallbackType::SpaceNotEnough)
+        .Constant("NotUseWifi", CallbackType::NotUseWifi);
+    tessel::Describe<P>("ActivityLuaProxy")
+        .Static("HasDownloadList", &P::HasDownloadList)
+        .Static("AddListener", &P::AddListener)
+        .Static("IsDownloaderBusy", &P::IsDownloaderBusy)
+        .Static("CurrProcessingActivityID", &P::CurrProcessingActivityID)
+        .Static("StartDownload", &P::StartDownload)
+        .Static("GetProgress", &P::GetProgress)
+        .Static("GetTotalSize", &P::GetTotalSize)
+        .Static("GetDownloadedSize", &P::GetDownloadedSize)
+        .Static("GetSpeed", &P::GetSpeed)
+        .Static("SaveManifestImmediately", &P::SaveManifestImmediately)
+        .Static("Dispose", &P::Dispose);
+}

@@ -1,0 +1,52 @@
+// The files of one timed activity at a time, when the player opens it: the hot update leaves them out.
+//
+// A downloader serves one request. When it ends, ActivityLuaProxy has let go of it already, so that the scripts can ask for the next
+// activity while they are being told.
+#pragma once
+#include "src/hotupdate/downloaders/in_game_downloader.h"
+#include "src/resource/file_meta.h"
+
+#include <map>
+
+enum class ActivityDownloaderCallbackType : int32_t { DownloadError, FatalError, Finish, SpaceNotEnough, NotUseWifi };
+
+class ActivityDownloader : public InGameDownloader, public std::enable_shared_from_this<ActivityDownloader> {
+public:
+    ActivityDownloader(); // finds out what is missing
+
+    // The listener is called with an ActivityDownloaderCallbackType and the activity when it ends. Away from a local network it is
+    // first asked with NotUseWifi, the activity, and a function that takes the player's answer.
+    void StartDownload(uint16_t activityID); // ignored while it is busy
+    uint16_t ProcessingActivityID() const { return m_ProcessingActivityID; } // 0: idle
+    std::string GetTotalSize(uint16_t activityId) const; // bytes that are missing; empty: none
+
+private:
+    void CheckBeforeDownload(const DownloadList& files);
+    void ContinueUpdate(const DownloadList& files);
+    void OnDownloadCallback(ActivityDownloaderCallbackType type);
+
+    uint16_t m_ProcessingActivityID = 0;
+    std::map<uint16_t, DownloadList> m_ActivityModuleMap;
+};
+
+// What scripts see of it. The shared downloader is made when it is first needed.
+struct ActivityLuaProxy {
+    static std::shared_ptr<ActivityDownloader> Downloader();
+    static bool HasDownloadList(int activityId) { return !GetTotalSize(activityId).empty(); }
+    static void AddListener(const tessel::Script& luaFunction) { Downloader()->AddListener(luaFunction); }
+    static bool IsDownloaderBusy() { return CurrProcessingActivityID() != 0; }
+    static int CurrProcessingActivityID() { return Downloader()->ProcessingActivityID(); }
+    static void StartDownload(int activityId) { Downloader()->StartDownload(uint16_t(activityId)); }
+    static float GetProgress() { return Downloader()->GetProgress(); }
+    static std::string GetTotalSize(int activityId) { return Downloader()->GetTotalSize(uint16_t(activityId)); }
+    static std::string GetDownloadedSize() { return Downloader()->GetDownloadedSize(); }
+    static std::string GetSpeed() { return Downloader()->GetSpeed(); }
+    static void SaveManifestImmediately();
+    static void Dispose();
+
+private:
+    friend class ActivityDownloader;
+    inline static std::shared_ptr<ActivityDownloader> s_Downloader;
+};
+
+void DescribeActivityDownloader();

@@ -1,0 +1,42 @@
+// Owns the list of first-application zips: loads it, throws a stale one away, fetches a new one, and keeps the flag that says
+// that the whole step is done.
+#pragma once
+#include "engine/core/routine.h"
+#include "src/hotupdate/firstapp/config_data.h"
+
+namespace HotUpdate {
+
+class VersionService;
+struct ICSCallBackInterface;
+
+class ConfigService {
+public:
+    static constexpr const char* FIRST_APP_FINISH_DB_KEY = "FirstAppFinish";
+
+    ConfigService(VersionService& versionService, ICSCallBackInterface& callback)
+        : m_VersionService(versionService), m_CallBack(callback)
+    {
+    }
+    // In a task. When the list cannot be had, the player is told, and it never ends.
+    tessel::Routine Init();
+    const std::shared_ptr<ConfigData>& Config() const { return m_Config; } // none before Init has ended
+
+    // False for an unknown name, or when the list could not be saved. `saveByMainThreadDispatcher`: any thread, not saved.
+    bool MarkDownloaded(const std::string& name, bool saveByMainThreadDispatcher);
+    bool SaveImmediately() { return m_Config && m_Config->SaveImmediately(); }
+
+    static bool HasFirstAppDone();
+    static void SetFirstAppUpdateFinish();
+    static void CleanDir(const std::string& path, const std::string& reason); // deletes every file; folders stay
+
+private:
+    tessel::Routine CleanLocalAndRequestServerConfig(std::string reason);
+    bool TakeTemporary(); // left by a save that did not end
+
+    VersionService& m_VersionService;
+    ICSCallBackInterface& m_CallBack;
+    std::shared_ptr<ConfigData> m_Config;
+    int m_TriedCount = 0; // fetches, over the whole run
+};
+
+} // namespace HotUpdate

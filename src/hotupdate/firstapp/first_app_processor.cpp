@@ -1,0 +1,255 @@
+#include "src/hotupdate/firstapp/first_app_processor.h"
+
+#include "engine/core/clock.h"
+#include "engine/core/main_thread.h"
+#include "engine/data/files.h"
+#include "engine/data/text.h"
+#include "src/app/engine_game_helper.h"
+#include "src/hotupdate/download/download_manager.h"
+#include "src/hotupdate/hot_update_log.h"
+#include "src/hotupdate/hot_update_report.h"
+#include "src/hotupdate/manifest_service.h"
+#include "src/hotupdate/version_service.h"
+#include "src/resource/resource_manager.h"
+
+using tessel::Files;
+
+namespace HotUpdate {
+
+namespace {
+
+std::string ElapsedSeconds(int64_t since)
+{
+    return tessel::NumberText(float((tessel::Clock::Nanoseconds() - since) / 1'000'000) / 1000.0f);
+}
+
+template <class To>
+std::vector<std::shared_ptr<To>> ListOf(const std::vector<ZipInfoPtr>& zips) // as the neighbours know them
+{
+    return {zips.begin(), zips.end()};
+}
+
+} // namespace
+
+FirstAppProcessor::FirstAppProcessor(ICSCallBackInterface& callback, ConfigService& cfgService, VersionService& verService,
+                                     ManifestService& manifestService, IDownloader& downloadService,
+                                     UnZipService& unzipService)
+    : m_CallBack(callback), m_CfgService(cfgService), m_VersionService(verService), m_ManifestService(manifestService),
+      m_DownloadService(downloadService), m_UnZipService(unzipService)
+{
+}
+
+tessel::Routine FirstAppProcessor::Prepare(bool doPatchUpdate)
+{
+    const bool server = m_VersionService.EnableFirstAppUpdate(), zips = ResourceManager::Instance()->HasFirstAppZips(),
+               done = ConfigService::HasFirstAppDone();
+    m_Enabled = server && zips && !done && !doPatchUpdate;
+    if (!m_Enabled) {
+        LogWrapper::LogInfo(kHotUpdateLog, "本次不做首包更新, enableFirstAppUpdate in server:", server,
+                            ", client has first app zips:", zips, ", finish flag:", done, ", do patch update:", doPatchUpdate);
+        ReportHotUpdate("NotDoFirstAppUpdate",
+                        {tessel::Format("{0} {1}", server, zips), tessel::Format("{0} {1}", done, doPatchUpdate)});
+        co_return;
+    }
+    co_await m_CfgService.Init();
+    if (!m_CfgService.Config())
+        SetState(FirstAppUpdateState::FatalError);
+    LogWrapper::LogInfo(kHotUpdateLog, "本次做首包更新, EnableNativeDownload:", m_VersionService.EnableNativeDownload());
+}
+
+void FirstAppProcessor::CalculateDownloadlist()
+{
+    if (m_Enabled)
+        m_DownloadList = m_CfgService.Config()->CheckLocalAndGetUnDownloadFiles();
+}
+
+uint64_t FirstAppProcessor::GetDownloadByte(const DownloadList& highDownloadList, const DownloadList& downloadList)
+{
+    if (!m_Enabled)
+        return CalculateSize(highDownloadList) + CalculateSize(downloadList);
+    m_DownloadSizeInByteWhenLaunch = CalculateStreamingDownloadSize(ListOf<IDownloadableObj>(m_DownloadList));
+    return m_DownloadSizeInByteWhenLaunch + CalculateSize(highDownloadList);
+}
+
+uint64_t FirstAppProcessor::GetDiskSpaceUseByte(const DownloadList& highDownloadList, const DownloadList& downloadList) const
+{
+    if (!m_Enabled)
+        return CalculateSize(highDownloadList) + CalculateSize(downloadList);
+    const uint64_t zips = CalculateSize(ListOf<IDownloadableObj>(m_DownloadList)) +
+                          CalculateSize(ListOf<IDownloadableObj>(m_CfgService.Config()->GetDownloadedZipFiles()));
+    return CalculateSize(highDownloadList) + zips / 3 * 7; // a zip and its content beside each other
+}
+
+void FirstAppProcessor::CheckFirstAppUpdate(tessel::Delegate<void(bool)> onFinish)
+{
+    m_OnFinish = std::move(onFinish);
+    m_DownloadService.Reset(m_VersionService.FirstAppResUrl(), HotUpdateConfig::HotUpdateCfgDirPath(),
+                            m_VersionService.RedirectOptimizePeriod(), true,
+                            DownloadConfig::FirstAppCustomRequestTimeoutSeconds, DownloadConfig::FirstAppRequestTimeoutSeconds);
+    SetState(FirstAppUpdateState::Download);
+    m_TimeWatch = tessel::Clock::Nanoseconds();
+    m_TotalSizeInByte = CalculateSize(ListOf<IDownloadableObj>(m_CfgService.Config()->GetAllZipFiles()));
+    const std::vector<ZipInfoPtr> ready = m_CfgService.Config()->GetDownloadedZipFiles();
+    m_UnZipCount = int(ready.size() + m_DownloadList.size());
+    LogWrapper::LogError(kHotUpdateLog, "首包预计下载总大小:", m_CallBack.GetDownloadSizeString(m_DownloadSizeInByteWhenLaunch),
+                         "首包总体积:", m_CallBack.GetDownloadSizeString(m_TotalSizeInByte),
+                         ",检查首包更新, download count:", m_DownloadList.size(), ",unzip count:", m_UnZipCount);
+    NotifyCSUI(UpdateCallbackType::StartDownloadFirstAppZips);
+    NotifyCSUI(UpdateCallbackType::StartUnZipFirstAppRes, "StartUnZipFirstAppRes");
+    m_DownloadService.onDownloadedOneCallback = {this, &FirstAppProcessor::OnDownloadedOne};
+    m_DownloadService.onFinishCallback = {this, &FirstAppProcessor::OnDownloadFinish};
+    m_DownloadService.onFailCallback = {this, &FirstAppProcessor::OnDownloadFail};
+    m_DownloadService.onFatalCallback = {this, &FirstAppProcessor::OnDownloadFatalError};
+    m_UnZipService.OnUnZippedOneCallback = {this, &FirstAppProcessor::OnUnZippedOne};
+    m_UnZipService.OnUnZippedBatchCallback = {this, &FirstAppProcessor::OnUnZippedBatch};
+    m_UnZipService.OnFinishCallback = {this, &FirstAppProcessor::OnUnZipFinish};
+    m_UnZipService.OnFailCallback = {this, &FirstAppProcessor::OnUnZipFail};
+
+    const auto downloads = ListOf<IDownloadableObj>(m_DownloadList);
+    const bool threaded = m_VersionService.EnableNativeDownload();
+    if (downloads.empty()) { // with nothing to unzip either, the last line goes on to the end of the step and beyond
+        m_DownloadService.StartDownload({}, threaded);
+        m_UnZipService.Start(ListOf<IUnZippableObj>(ready), {});
+    } else { // the unzip service must know a zip before its download can end
+        m_UnZipService.Start(ListOf<IUnZippableObj>(ready), ListOf<IUnZippableObj>(m_DownloadList));
+        m_DownloadService.StartDownload(downloads, threaded);
+    }
+}
+
+void FirstAppProcessor::SetState(FirstAppUpdateState state)
+{
+    // Final: another thread may still report an earlier step.
+    if (m_State != FirstAppUpdateState::Finish && m_State != FirstAppUpdateState::FatalError)
+        m_State = state;
+}
+
+void FirstAppProcessor::ExecuteInUpdate(std::function<void()> action)
+{
+    if (tessel::MainThread::IsCurrent())
+        return action();
+    std::lock_guard lock(m_Lock);
+    m_ExecuteInUpdateQueue.push_back(std::move(action));
+}
+
+void FirstAppProcessor::NotifyCSUI(UpdateCallbackType type, const std::string& param)
+{
+    m_CallBack.OnNotice(type, param, nullptr);
+}
+
+bool FirstAppProcessor::OnDownloadedOne(const DownloadablePtr& file)
+{
+    const std::string name = file->Name(), path = DownloadManager::PathOf(HotUpdateConfig::HotUpdateCfgDirPath(), *file);
+    if (file->ComputedMd5() != file->Md5()) {
+        Files::Delete(path);
+        const std::string param = file->GetLongName() + " md5:" + tessel::Digest::Hex(file->Md5()) +
+                                  " calc-md5:" + tessel::Digest::Hex(file->ComputedMd5());
+        ExecuteInUpdate([param] { ReportHotUpdate("FirstAppZipVerifyFail", {param}); });
+        return false;
+    }
+    const bool isMain = tessel::MainThread::IsCurrent();
+    if (!m_CfgService.MarkDownloaded(name, !isMain))
+        return false;
+    if (!isMain)
+        ExecuteInUpdate([this] { m_CfgService.SaveImmediately(); });
+    m_UnZipService.UnZip(name);
+    return true;
+}
+
+void FirstAppProcessor::OnDownloadFinish()
+{
+    SetState(FirstAppUpdateState::UnZip);
+    ExecuteInUpdate([this] {
+        const std::vector<std::string> seconds{ElapsedSeconds(m_TimeWatch)};
+        m_TimeWatch = tessel::Clock::Nanoseconds();
+        ReportHotUpdate("FirstAppDownloadFinish", seconds);
+        UAReportHelper::ReportCustomEvent("Login", "FirstAppDownloadFinish", seconds, "");
+        NotifyCSUI(UpdateCallbackType::EndDownloadFirstAppZips);
+    });
+}
+
+void FirstAppProcessor::OnDownloadFail()
+{
+    ExecuteInUpdate([this] {
+        ReportHotUpdate("DownloadFirstAppZipsError");
+        NotifyCSUI(UpdateCallbackType::DownloadFirstAppZipsError);
+    });
+}
+
+void FirstAppProcessor::OnDownloadFatalError()
+{
+    SetState(FirstAppUpdateState::FatalError);
+    ExecuteInUpdate([this] {
+        ReportHotUpdate("DownloadFirstAppZipsFatalError");
+        NotifyCSUI(UpdateCallbackType::FatalError, "First App zips Download occur fatal error");
+    });
+}
+
+bool FirstAppProcessor::OnUnZippedOne(const UnZippablePtr& file)
+{
+    for (const std::string& longName : file->m_FileNamesInZip) {
+        std::string md5, name;
+        EngineGameHelper::GetNameAndMd5OfLongName(longName, md5, name);
+        if (!ManifestService::DirtyManifestOnDownloadedOne(name, md5))
+            return false; // there is no manifest
+    }
+    m_Taken.push_back(std::dynamic_pointer_cast<ZipInfo>(file));
+    return true;
+}
+
+bool FirstAppProcessor::OnUnZippedBatch()
+{
+    const std::vector<ZipInfoPtr> taken = std::exchange(m_Taken, {});
+    if (!m_ManifestService.SaveManifestImmediately(std::nullopt))
+        return false;
+    for (const ZipInfoPtr& zip : taken)
+        zip->SetUnZipped(true);
+    if (!m_CfgService.SaveImmediately())
+        return false;
+    for (const ZipInfoPtr& zip : taken)
+        Files::Delete(zip->m_Path);
+    return true;
+}
+
+void FirstAppProcessor::OnUnZipFinish(bool doFirstAppUpdate)
+{
+    m_CallBack.OnAppZipUnCompressInfo(UpdateCallbackType::StartUnZipFirstAppRes, 1);
+    ConfigService::SetFirstAppUpdateFinish();
+    ConfigService::CleanDir(HotUpdateConfig::HotUpdateCfgDirPath(), "first app unzip finish");
+    NotifyCSUI(UpdateCallbackType::EndUnZipFirstAppRes);
+    ReportHotUpdate("FirstAppUnZipFinish", {ElapsedSeconds(m_TimeWatch)});
+    LogWrapper::LogError(kHotUpdateLog, "首包解压成功完成，首包更新结束");
+    SetState(FirstAppUpdateState::Finish);
+    if (const auto onFinish = std::exchange(m_OnFinish, nullptr))
+        onFinish(doFirstAppUpdate);
+}
+
+void FirstAppProcessor::OnUnZipFail()
+{
+    SetState(FirstAppUpdateState::FatalError);
+    m_DownloadService.CancelDownload(false);
+    ReportHotUpdate("OnUnZippedFatalError");
+    NotifyCSUI(UpdateCallbackType::FatalError, "FirstAppProcessor UnZip occur fatal error");
+}
+
+void FirstAppProcessor::Update(float delta)
+{
+    std::vector<std::function<void()>> actions;
+    {
+        std::lock_guard lock(m_Lock);
+        actions.swap(m_ExecuteInUpdateQueue);
+    }
+    for (const auto& action : actions)
+        action();
+    if ((m_TimeSpan += delta) <= 1000)
+        return;
+    m_TimeSpan = 0;
+    if (m_State == FirstAppUpdateState::Download)
+        m_CallBack.OnAppZipDownloadProgressInfo(UpdateCallbackType::StartDownloadFirstAppZips,
+                                                m_CfgService.Config()->GetTotalDownloadedSize(), m_TotalSizeInByte,
+                                                m_DownloadService.GetDeltaDownloadsInByte(),
+                                                m_VersionService.EnableNativeDownload());
+    else if (m_State == FirstAppUpdateState::UnZip)
+        m_CallBack.OnAppZipUnCompressInfo(UpdateCallbackType::StartUnZipFirstAppRes, m_UnZipService.DetailProgress());
+}
+
+} // namespace HotUpdate

@@ -1,0 +1,51 @@
+// Unpacks one zip after the other on a thread of its own.
+#pragma once
+#include "src/hotupdate/firstapp/zip_info.h"
+
+#include <set>
+#include <thread>
+
+namespace HotUpdate {
+
+// What the workers share with their service. Any thread.
+struct IUnZipSharedProxyInMultiThread {
+    virtual ~IUnZipSharedProxyInMultiThread() = default;
+    virtual int MaxRetryCount() const = 0; // of one entry, after the first try
+    virtual void OnWriteOneFile() = 0;     // one more is there
+    // After a failed write the disk gets a rest: `failed` for the worker it happened to, the others ask before they write.
+    virtual void Rest(bool failed) = 0;
+    virtual bool IsStopping() const = 0; // give up at once
+};
+
+class UnZipService;
+
+class UnZipWorker {
+public:
+    UnZipWorker(int guid, UnZipService& service);
+    ~UnZipWorker() { m_Thread.join(); }
+
+    void Dispose() { m_Disposed = true; } // it ends after its current zip
+    bool IsDisposed() const { return m_Disposed; }
+    bool IsOver() const { return m_Over; }
+
+    struct Result {
+        std::string m_Error;    // empty: all is well
+        bool m_IsBadZip = false; // the zip's own fault: trying it again is no use
+    };
+    // Every entry goes to its block folder below `outPath`, checked against the digest in its name. Entries that are there
+    // stay untouched.
+    static Result UnzipFileInBlocksWithMultiThread(const std::string& zipFilePath, const std::string& outPath,
+                                                   IUnZipSharedProxyInMultiThread& shared,
+                                                   std::set<std::string>& fileNamesInZip);
+
+private:
+    void Work();
+    Result UnZip(IUnZippableObj& file);
+
+    const int m_Guid;
+    UnZipService& m_UnZipService;
+    std::atomic<bool> m_Disposed{false}, m_Over{false};
+    std::thread m_Thread;
+};
+
+} // namespace HotUpdate

@@ -1,0 +1,260 @@
+#include "engine/device/facts.h"
+#include "engine/lua/patches.h"
+#include "src/app/local_db.h"
+#include "src/hotupdate/firstapp/config_service.h"
+#include "src/hotupdate/hot_update_test_base.h"
+
+#include <gmock/gmock.h>
+
+namespace HotUpdate {
+namespace {
+
+using tessel::Facts, tessel::Files;
+using Names = std::vector<std::string>;
+
+std::vector<SourceFile> Sources(const std::string& version, std::vector<SourceFile> files, const std::string& rules = "")
+{
+    files.push_back({"pack.json", R"({"ResVersion": ")" + version + R"(", "Entries": [)" + rules + "]}"});
+    return LaunchSources(std::move(files));
+}
+
+class HotUpdateRun : public HotUpdateTest {
+protected:
+    explicit HotUpdateRun(std::vector<SourceFile> sources = Sources("1.0.0", {{"files/a.txt", "a"}, {"files/b.txt", "b"}}))
+        : HotUpdateTest(std::move(sources))
+    {
+    }
+
+    Names Fetched() // sorted, without the digests
+    {
+        Names names;
+        for (const auto& served : m_Publisher.Content().TakeServed())
+            names.push_back(served.m_Path.substr(served.m_Path.find_last_of("/@") + 1));
+        std::sort(names.begin(), names.end());
+        return names;
+    }
+    static Names Downloaded() // what the download folder holds beside the lists
+    {
+        Names names;
+        for (const std::string& name : Files::List(ResourceConfig::ABPath()))
+            if (const size_t at = name.find('@'); at != name.npos)
+                names.push_back(name.substr(at + 1));
+        std::sort(names.begin(), names.end());
+        return names;
+    }
+    void Restart()
+    {
+        Stop();
+        Start();
+        Run();
+    }
+    void Run() { HotUpdateManager::Instance()->WaitFor(nullptr); }
+};
+
+TEST_F(HotUpdateRun, FetchesWhatChangedAndRemovesWhatWasReplaced)
+{
+    const std::string later = R"({"Name": "later*", "Necessary": false})";
+    m_Phone.Publish(Sources("1.0.1", {{"files/a.txt", "new a"}, {"files/b.txt", "b"}, {"files/c.txt", "c"}, {"files/later.txt", "later"}}, later));
+    m_Publisher.Content().SetFault("later", {.m_StallAfter = 0, .m_Times = 1});
+    Run();
+    ASSERT_TRUE(Until([] { return HotUpdateManager::Instance()->Ready(); }));
+    for (int i = 0; i < 50; ++i)
+        Frame();
+    EXPECT_FALSE(IsFinished()); // the game starts, the rest goes on
+    EXPECT_TRUE(HotUpdateManager::Instance()->NeedReloadLua());
+    EXPECT_THAT(Fetched(), testing::ElementsAre("a.txt", "c.txt", "later.txt", "manifest"));
+
+    Restart(); // what had come stays
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Fetched(), testing::ElementsAre("later.txt", "manifest"));
+    EXPECT_THAT(Downloaded(), testing::ElementsAre("a.txt", "c.txt", "later.txt"));
+    EXPECT_EQ(ResourceManager::Instance()->LocalManifest()->Version(), "1.0.1");
+
+    Restart();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Fetched(), testing::IsEmpty());
+    EXPECT_FALSE(HotUpdateManager::Instance()->NeedReloadLua());
+
+    m_Phone.Publish(Sources("1.0.2", {{"files/a.txt", "newer a"}, {"files/b.txt", "b"}}));
+    Restart();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Fetched(), testing::ElementsAre("a.txt", "manifest"));
+    EXPECT_THAT(Downloaded(), testing::ElementsAre("a.txt"));
+}
+
+TEST_F(HotUpdateRun, WithoutItTheGameStartsAtOnce)
+{
+    m_Offline = true;
+    Run();
+    EXPECT_TRUE(HotUpdateManager::Instance()->Ready());
+    EXPECT_EQ(HotUpdateManager::Instance()->VersionCheckResult(), HotUpdateVersionCheckResult::CloseHotUpdate);
+    EXPECT_EQ(HotUpdateManager::Instance()->State(), HotUpdateState::Invalid);
+    EXPECT_FALSE(tessel::Scenes::Find("LaunchUI"));
+    Run();
+    EXPECT_TRUE(Logs("WaitFor只调一次"));
+}
+
+// What can be in the way: the notice that the player gets, and that his answer leads on.
+struct Trouble {
+    friend void PrintTo(const Trouble& trouble, std::ostream* out) { *out << trouble.name; }
+    const char* name;
+    std::function<void(Publisher&)> begin;
+    const char *notice, *button;         // no button: he can only quit
+    std::function<void(Publisher&)> end; // before his answer
+};
+class HotUpdateTrouble : public HotUpdateRun, public testing::WithParamInterface<Trouble> {};
+
+TEST_P(HotUpdateTrouble, IsToldAndLeadsOn)
+{
+    m_Speed = 10; // it waits a second between tries
+    m_Phone.Publish(Sources("1.0.1", {{"files/a.txt", "new a"}, {"files/rest.txt", "rest"}}, R"({"Name": "rest*", "Necessary": false})"));
+    GetParam().begin(m_Publisher);
+    Run();
+    ASSERT_TRUE(Logs(GetParam().notice));
+    EXPECT_TRUE(GetParam().button || !HotUpdateManager::Instance()->Ready());
+    if (GetParam().end)
+        GetParam().end(m_Publisher);
+    if (GetParam().button) {
+        Click(GetParam().button);
+        ASSERT_TRUE(Until([&] { return IsFinished(); }));
+        EXPECT_THAT(Downloaded(), testing::ElementsAre("a.txt", "rest.txt"));
+    } else {
+        Click("LeftButton");
+        EXPECT_TRUE(tessel::Application::WantsToQuit());
+    }
+}
+
+auto Answering(int status)
+{
+    return [status](Publisher& p) { p.ChangeReply([status](auto& reply) { reply.ret = status; }); };
+}
+auto Failing(const char* file)
+{
+    return [file](Publisher& p) { p.Content().SetFault(file, {.m_Status = 503}); };
+}
+void Healthy(Publisher& p)
+{
+    p.ChangeReply(nullptr);
+    p.Content().ClearFaults();
+}
+INSTANTIATE_TEST_SUITE_P(Cases, HotUpdateTrouble, testing::Values(
+    Trouble{"Maintenance", Answering(2), "VersionServerErrorMaintain", "RightButton", Healthy},
+    Trouble{"VersionServerFails", Answering(1), "VersionServerError", "RightButton", Healthy},
+    Trouble{"ReplyWithoutVersions", [](Publisher& p) { p.ChangeReply([](auto& reply) { reply.version_info = {}; }); },
+            "VersionServerError", "RightButton", Healthy},
+    Trouble{"Review", // the review server is the same one
+            [](Publisher& p) {
+                p.ChangeReply([&p, asked = 0](auto& reply) mutable {
+                    reply.ret = asked++ == 0 ? 3 : 0;
+                    reply.verify_bulletin_info.host = "127.0.0.1";
+                    reply.verify_bulletin_info.port = p.VersionPort();
+                });
+            },
+            "OnNoticeBeginDownload", "RightButton"},
+    Trouble{"OlderResources", [](Publisher& p) { p.ChangeReply([](auto& reply) { reply.version_info.res_version = "0.9"; }); },
+            "LocalResTooHigh", nullptr},
+    Trouble{"NoManifest", Failing("manifest"), "OnNoticeGetManifestError", "RightButton", Healthy},
+    Trouble{"MobileData", [](Publisher&) { Facts::Now().Application.Reachability = 1; }, "OnNoticeNotUseWifi", "RightButton"},
+    Trouble{"NoSpace", [](Publisher&) { Facts::Now().SystemInfo.FreeDiskSpace = 5; }, "OnNoticeSpaceNotEnough", nullptr},
+    Trouble{"NecessaryFileFails", Failing("@a.txt"), "NecessaryResDownloadError", "RightButton", Healthy},
+    Trouble{"OtherFileFails", Failing("@rest.txt"), " DownloadError", "RightButton", Healthy}),
+    [](const auto& c) { return std::string(c.param.name); });
+
+TEST_F(HotUpdateRun, SendsOldApplicationsToTheStore)
+{
+    m_Phone.Publish(Sources("1.0.1", {}));
+    for (const char* address : {"https://store.example/nalvora", "file:///etc/passwd"}) {
+        m_Publisher.ChangeReply([address](auto& reply) {
+            reply.version_info.min_app_version = reply.version_info.app_version = "2.0.0";
+            reply.version_info.app_url_android = address;
+        });
+        tessel::Application::s_Opened.clear();
+        Restart();
+        ASSERT_TRUE(Logs("NeedUpdateApp"));
+        Click("LeftButton");
+        EXPECT_EQ(tessel::Application::s_Opened.size(), address[0] == 'h' ? 1u : 0u);
+        EXPECT_FALSE(HotUpdateManager::Instance()->Ready());
+    }
+}
+
+TEST_F(HotUpdateRun, PatchesRunBeforeTheGame)
+{
+    struct Shop {
+        static int Price() { return 1; }
+    };
+    tessel::Describe<Shop>("PatchedShop").Static("Price", &Shop::Price);
+    const std::string patch = R"(Patch("PatchedShop", "Price", function() return 2 end))";
+    m_Phone.Publish(Sources("1.0.1", {{"files/shop-patch.bytes", patch}}, R"({"Name": "*-patch.bytes", "Patch": true})"));
+    Run();
+    ASSERT_TRUE(Until([] { return HotUpdateManager::Instance()->Ready(); }));
+    EXPECT_EQ(tessel::Patches::Count(), 1);
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+
+    tessel::Patches::Clear();
+    Stop();
+    Start();
+    EXPECT_EQ(tessel::Patches::Count(), 1);
+    tessel::Patches::Clear();
+    const std::string path = ResourceConfig::ABPath() + "/" + Files::List(ResourceConfig::ABPath())[0];
+    ASSERT_NE(path.find("patch"), path.npos);
+    Files::WriteAtomic(path, "Patch('PatchedShop', 'Price', os.exit)"); // somebody changed it
+    K4vPatchManager::Instance()->LoadPatchs();
+    EXPECT_EQ(tessel::Patches::Count(), 0);
+
+    m_Phone.Publish(Sources("1.0.2", {{"files/b.txt", "b"}})); // taken back
+    Run();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_FALSE(LocalDB::HasKey(K4vPatchManager::s_PatchDBKey));
+}
+
+class FirstAppRun : public HotUpdateRun, public testing::WithParamInterface<bool> {
+protected:
+    // The application comes without the files of its zips.
+    static std::vector<SourceFile> Shipped()
+    {
+        return Sources("1.0.0", {{"files/a.txt", "a"}, {"files/z1.txt", "z1"}, {"files/z1b.txt", TestBytes(90'000)}, {"files/z2.txt", "z2"}},
+                       R"({"Name": "z1*", "Place": "Zips", "Zip": "one", "Necessary": false},
+                          {"Name": "z2*", "Place": "Zips", "Zip": "two", "Necessary": false})");
+    }
+    FirstAppRun() : HotUpdateRun(Shipped())
+    {
+        m_Phone.Publish(Shipped());
+        m_Publisher.ChangeReply([](auto& reply) { reply.enable_native_download = GetParam(); });
+    }
+};
+
+TEST_P(FirstAppRun, BringsTheZipsOnce)
+{
+    Run();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_TRUE(HotUpdateManager::Instance()->NeedReloadLua());
+    EXPECT_THAT(Fetched(), testing::ElementsAre("hotupdate_cfg", "one.zip", "two.zip"));
+    EXPECT_THAT(Downloaded(), testing::ElementsAre("z1.txt", "z1b.txt", "z2.txt"));
+    EXPECT_THAT(Files::List(HotUpdateConfig::HotUpdateCfgDirPath()), testing::IsEmpty());
+    Restart();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Fetched(), testing::IsEmpty());
+}
+
+TEST_P(FirstAppRun, ADamagedZipIsFetchedAgain)
+{
+    std::string path;
+    for (const std::string& name : Files::List(m_Phone.Server()))
+        if (name.ends_with("@one.zip"))
+            path = m_Phone.Server() + "/" + name;
+    const std::string good = *Files::Read(path);
+    std::string bad = good;
+    bad[200] ^= 1;
+    Files::WriteAtomic(path, bad);
+    Run();
+    ASSERT_TRUE(Logs("DownloadFirstAppZipsError"));
+    Files::WriteAtomic(path, good);
+    Click("RightButton");
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Fetched(), testing::ElementsAre("hotupdate_cfg", "one.zip", "one.zip", "two.zip"));
+    EXPECT_THAT(Downloaded(), testing::ElementsAre("z1.txt", "z1b.txt", "z2.txt"));
+}
+INSTANTIATE_TEST_SUITE_P(Threads, FirstAppRun, testing::Bool(), [](const auto& c) { return c.param ? "Native" : "Main"; });
+
+} // namespace
+} // namespace HotUpdate

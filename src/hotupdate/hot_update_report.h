@@ -1,0 +1,8 @@
+// Usage events of the hot update.
+#pragma once
+#include "src/sdk/ua_report_helper.h"
+
+inline void ReportHotUpdate(const std::string& customEventName, const std::vector<std::string>& params = {})
+{
+    UAReportHelper::ReportCustomEvent("HotUpdate", customEventName, params, "");
+}

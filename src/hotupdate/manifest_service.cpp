@@ -1,0 +1,169 @@
+#include "src/hotupdate/manifest_service.h"
+
+#include "engine/core/operation.h"
+#include "engine/data/files.h"
+#include "src/app/version.h"
+#include "src/hotupdate/download/download_manager.h"
+#include "src/hotupdate/downloaders/activity_mod_helper.h"
+#include "src/hotupdate/hot_update_log.h"
+#include "src/hotupdate/launch/i_cs_callback_interface.h"
+#include "src/hotupdate/version_service.h"
+#include "src/hotupdate/web_fetch.h"
+#include "src/resource/hot_update_config.h"
+#include "src/resource/localization.h"
+#include "src/resource/resource_manager.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace HotUpdate {
+
+namespace {
+
+const std::shared_ptr<ABManifest>& Local() { return ResourceManager::Instance()->LocalManifest(); }
+
+bool IsVersion(const std::string& version, const std::string& expected)
+{
+    try {
+        return Version::Parse(version) == Version::Parse(expected);
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+} // namespace
+
+tessel::Routine ManifestService::RequestServerManifest(std::string serverResVersion)
+{
+    const std::string url = m_VersionService.ResManifestUrl();
+    while (true) {
+        if (m_TriedCount++ >= HotUpdateConfig::GetManifestRetryCount) {
+            const auto confirmed = std::make_shared<bool>(false);
+            m_CallBack.OnNoticeGetManifestError("Get Manifest error," + url, [confirmed] { *confirmed = true; });
+            tessel::Until wait([confirmed] { return *confirmed; });
+            co_await std::move(wait);
+            m_TriedCount = 1;
+        }
+        LogWrapper::LogError(kHotUpdateLog, "ManifestService: Begin Download Server Manifest, ", url);
+        const auto request = WebFetch(url, [this](float progress) { m_CallBack.OnManifestProgressInfo(progress); });
+        co_await request;
+        if (request->Succeeded()) {
+            // It is long: unpacking and reading it would hold the frame up.
+            const auto parsed = std::make_shared<std::shared_ptr<ABManifest>>();
+            const auto reason = std::make_shared<std::string>();
+            const auto parse = tessel::RunInBackground(
+                [request, parsed, reason] { *parsed = ABManifest::ParseManifest(std::move(request->m_Response), reason.get()); });
+            co_await parse;
+            if (*parsed && IsVersion((*parsed)->Version(), serverResVersion)) {
+                m_ServerManifest = *parsed;
+                co_return;
+            }
+            LogWrapper::LogError(kHotUpdateLog, "ManifestService, Get Manifest version, ", *parsed ? (*parsed)->Version() : *reason,
+                                 ", is not same with server res version,", serverResVersion);
+        } else {
+            LogWrapper::LogError(kHotUpdateLog, "ManifestService,", request->m_Status, request->m_Error);
+        }
+        co_await tessel::Seconds(1);
+    }
+}
+
+void ManifestService::Filter(const std::vector<FileMetaPtr>& changed, DownloadList& high, DownloadList& normal)
+{
+    const ResourceManager& resources = *ResourceManager::Instance();
+    const std::vector<std::string>& languages = Local()->m_Languages;
+    const std::set<uint16_t> activities = ActivityModHelper::GetDownloadedActivityModSet();
+    for (const FileMetaPtr& meta : changed) {
+        if (resources.IsInStreamAssets(meta->LongNameCompose()))
+            continue;
+        if (meta->IsHotUpdateNecessary()) {
+            high.push_back(meta);
+            continue;
+        }
+        const std::string language = meta->m_LanguageType < languages.size() ? languages[meta->m_LanguageType] : "";
+        if ((language == Localization::s_CurLanguage || language == Localization::s_DevelopLanguage) &&
+            activities.contains(meta->m_ActivityID))
+            normal.push_back(meta);
+    }
+}
+
+DownloadList ManifestService::MergeWithServerManifest(DownloadList& highDownloadList, bool& hasPatchDelete)
+{
+    hasPatchDelete = false;
+    if (!m_ServerManifest)
+        throw std::logic_error("MergeWithServerManifest m_ServerManifest is null");
+    std::vector<FileMetaPtr> changed;
+    if (Local()) {
+        Local()->CheckLocal();
+        changed = Local()->Merge(*m_ServerManifest, hasPatchDelete, m_ToDeleteName2FMs);
+    } else {
+        ResourceManager::Instance()->SetLocalManifest(m_ServerManifest);
+        changed = m_ServerManifest->Repair();
+    }
+    DownloadList normal;
+    Filter(changed, highDownloadList, normal);
+    LogWrapper::LogDebug(kHotUpdateLog, "MergeWithServerManifest, DownloadCount=", normal.size(),
+                         ", Asset in apk=", ResourceManager::Instance()->StreamAssetsCount());
+    return normal;
+}
+
+DownloadList ManifestService::GetDownloadlist(DownloadList& highDownloadList)
+{
+    DownloadList normal;
+    if (Local())
+        Filter(Local()->GetFilesNotInHotUpdateDir(), highDownloadList, normal);
+    LogWrapper::LogDebug(kHotUpdateLog, "GetDownloadlist, DownloadCount=", normal.size());
+    return normal;
+}
+
+DownloadList ManifestService::TakePatches(DownloadList& fileList)
+{
+    const auto first = std::stable_partition(fileList.begin(), fileList.end(), [](const DownloadablePtr& file) {
+        return !std::static_pointer_cast<FileMeta>(file)->IsPatch();
+    });
+    DownloadList patches(first, fileList.end());
+    fileList.erase(first, fileList.end());
+    return patches;
+}
+
+bool ManifestService::DirtyManifestOnDownloadedOne(const std::string& name, const std::string& md5)
+{
+    const auto& manifest = Local();
+    if (!manifest)
+        return false;
+    const FileMetaPtr meta = manifest->GeFileMetaByName(name);
+    if (!meta) {
+        LogWrapper::LogWarning(kHotUpdateLog, "DirtyManifestOnDownloadedOne, 要标记的资源找不到,", name);
+    } else if (!md5.empty() && MD5UInt::Parse(md5) != MD5UInt(meta->Md5())) {
+        LogWrapper::LogWarning(kHotUpdateLog, "DirtyManifestOnDownloadedOne, 要标记的资源的md5和最新manifest不一致,", name);
+    } else {
+        meta->SetIsInLocalHotUpdateDir(true);
+        meta->SetIsLoaded(true);
+        manifest->SetDirty();
+        manifest->Save();
+    }
+    return true;
+}
+
+bool ManifestService::SaveManifestImmediately(const std::optional<std::string>& newResVersion)
+{
+    const auto& manifest = Local();
+    if (!manifest)
+        return false;
+    if (newResVersion)
+        manifest->SetVersion(*newResVersion);
+    return manifest->SaveImmediately();
+}
+
+bool ManifestService::OnNecessaryUpdateEnd()
+{
+    ResourceConfig::s_ManifestNoSave = false;
+    if (!SaveManifestImmediately(std::nullopt))
+        return false;
+    for (const auto& [name, meta] : std::exchange(m_ToDeleteName2FMs, {}))
+        if (const std::string path = DownloadManager::PathOf(ResourceConfig::ABPath(), *meta);
+            !path.empty() && !tessel::Files::Delete(path)) // the next CheckLocal tries again
+            LogWrapper::LogWarning(kHotUpdateLog, "OnNecessaryUpdateEnd cannot delete", path);
+    return true;
+}
+
+} // namespace HotUpdate
