@@ -1,57 +1,123 @@
 // The client as a program.
-#include "engine/core/log.h"
-#include "engine/core/property.h"
-#include "engine/data/files.h"
-#include "engine/data/text.h"
+#include "engine/assets/pack_file.h"
+#include "engine/data/json.h"
 #include "engine/device/application.h"
+#include "engine/device/facts.h"
 #include "engine/scene/engine.h"
 #include "engine/scene/scenes.h"
-#include "engine/scene/template.h"
 #include "engine/scene/time.h"
+#include "src/boot/game_main.h"
+#include "src/boot/options.h"
+#include "src/boot/register.h"
+#include "src/boot/terminal_log.h"
 
+#include <chrono>
+#include <csignal>
 #include <cstdio>
+#include <thread>
 
 using namespace tessel;
 
 namespace {
 
-// Turns its hand and says so; ends the program after four times.
-class Ticker : public Component {
-    PROPERTY(float, Every, 1)
-public:
-    void OnCreate() override { StartRoutine(Tick()); }
-    Routine Tick()
-    {
-        for (int tick = 1; tick <= 4; ++tick) {
-            co_await Seconds(m_Every);
-            GetTransform()->SetLocalEuler({0, 0, 90.0f * float(tick)});
-            Vec3 hand = GetTransform()->Find("Hand")->GetPosition();
-            std::puts(Format("{0:0.00} s, frame {1}: the hand is at {2:0.0} {3:0.0}", Time::Now(), Time::Frame(), hand.x, hand.y)
-                          .c_str());
-        }
-        Application::Quit();
+constexpr int kNoStart = 1, kWrongCall = 2; // exit codes
+
+volatile std::sig_atomic_t s_Interrupted = 0;
+
+int Complain(const std::string& what)
+{
+    std::fprintf(stderr, "nalvora: %s\n", what.c_str());
+    return kWrongCall;
+}
+
+// What a phone knows of an installed application before it starts it.
+std::string TakeIdentity(const std::string& path)
+{
+    std::string reason;
+    auto package = PackFile::OpenPackage(path, &reason);
+    const PackEntry* entry = package ? package->Find("application.json") : nullptr;
+    if (!package || !entry)
+        return package ? path + " has no application.json: it is no application package" : reason;
+    if (auto identity = Json::Parse(entry->m_Bytes, &reason)) {
+        Map facts;
+        facts["Application"] = std::move(*identity);
+        reason = Facts::Apply(facts);
     }
+    return reason.empty() ? "" : path + ", application.json: " + reason;
+}
+
+// Holds the virtual clock back to so many times the speed of the real one.
+class Pace {
+public:
+    explicit Pace(double speed) : m_Speed(speed) {}
+    void Wait()
+    {
+        if (m_Speed <= 0)
+            return;
+        m_Next += std::chrono::duration_cast<Steady::duration>(
+            std::chrono::duration<double>(1 / m_Speed / Time::GetTargetRate()));
+        std::this_thread::sleep_until(m_Next);
+    }
+
+private:
+    using Steady = std::chrono::steady_clock;
+    const double m_Speed;
+    Steady::time_point m_Next = Steady::now();
 };
+
+int Play(const Options& options)
+{
+    const bool isVirtual = options.m_Speed != 1;
+    if (std::string error = Engine::Start(
+            {.m_Package = options.m_Package, .m_Storage = options.m_Storage, .m_VirtualClock = isVirtual});
+        !error.empty())
+        return Complain(error);
+    std::string error = TakeIdentity(options.m_Package);
+    if (error.empty() && !options.m_Facts.empty())
+        error = Facts::LoadFile(options.m_Facts);
+    if (!error.empty())
+        return Complain(error);
+    Facts::Now().Application.Arguments = options.m_Arguments;
+    RegisterClient();
+    ShowLogInTerminal();
+    Scenes::Load("boot");
+
+    Pace pace(options.m_Speed);
+    std::string failure;
+    int64_t frames = 0;
+    const int code = Engine::Run([&] {
+        if (GameMain* main = GameMain::Instance(); main && main->State() == EGameMainState::Error) {
+            failure = main->Failure();
+            Application::Terminate(kNoStart);
+        } else if (!main && frames == 2) { // the scene came in the first frame, and its objects have started
+            failure = "the package has no scene \"boot\" with a GameMain";
+            Application::Terminate(kNoStart);
+        }
+        if (Application::WantsToQuit() || s_Interrupted || (options.m_Frames && frames >= *options.m_Frames) ||
+            (options.m_Seconds && Time::SinceStart() >= *options.m_Seconds))
+            return false;
+        if (isVirtual)
+            pace.Wait();
+        ++frames;
+        return true;
+    });
+    if (!failure.empty())
+        std::fprintf(stderr, "nalvora: the client could not start: %s\n", failure.c_str());
+    else
+        std::printf("nalvora: ended after %ld frames\n", long(frames));
+    return code;
+}
 
 } // namespace
 
-int main()
+int main(int count, char** arguments)
 {
-    Describe<Ticker, Component>("Ticker").Stored("Every", &Ticker::GetEvery, &Ticker::SetEvery);
-    for (bool isVirtual : {true, false}) {
-        std::puts(isVirtual ? "On the virtual clock:" : "On the real clock:");
-        if (std::string error = Engine::Start({.m_VirtualClock = isVirtual}); !error.empty()) {
-            std::fprintf(stderr, "%s\n", error.c_str());
-            return 1;
-        }
-        Describe<Ticker, Component>("Ticker").Stored("Every", &Ticker::GetEvery, &Ticker::SetEvery);
-        Template* scene = Template::FromText("ground", Files::Read("content/ground/scene.json").value_or(""));
-        Scenes::s_Source = [scene](const std::string&) { return scene; };
-        Scenes::Load("ground");
-        if (int code = Engine::Run())
-            return code;
-        DestroyNow(scene);
-        Graveyard::EndOfFrame();
-    }
-    return 0;
+    Options options;
+    if (std::string error = options.Parse(count, arguments); !error.empty())
+        return Complain(error + " (nalvora --help)");
+    if (options.m_Help)
+        return std::fputs(Options::c_Usage, stdout), 0;
+    std::signal(SIGINT, [](int) { s_Interrupted = 1; });
+    std::signal(SIGTERM, [](int) { s_Interrupted = 1; });
+    return Play(options);
 }

@@ -5,8 +5,10 @@
 class LODManager : public MSingleton<LODManager> {
 public:
     void SetGraphicLevel(); // the stored level, or a measured one
+    void OnCreate() override; // from now on it hears of display changes
+    void OnDestroy() override;
 
-    // Written by the platform's configuration-change callback under its lock.
+    // Written on a thread of the platform, under AndroidPlatformHelper::mResolutionChangeLock.
     int defualtScreenWidth = 0, defualtScreenHeight = 0;
     bool ResolutionChanged = false;
 };

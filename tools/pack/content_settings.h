@@ -18,6 +18,8 @@ struct EntryRule {
 };
 
 struct ContentSettings {
+    std::string PackageId = "com.corvane.nalvora", ProductName = "Nalvora"; // what the phone knows of the application
+    bool DevelopmentBuild = false;                                          // its log speaks
     std::string AppVersion = "1.0.0", ResVersion = "1.0.0", BuildNumber = "1";
     std::string UpdateVersion;                // the application version that the update component knows
     std::vector<std::string> Languages{"us"}; // on offer

@@ -4,6 +4,7 @@
 #include "engine/data/cipher.h"
 #include "engine/data/files.h"
 #include "engine/data/gzip.h"
+#include "engine/data/json.h"
 #include "engine/data/zip.h"
 #include "src/resource/resource_config.h"
 
@@ -75,7 +76,14 @@ void WritePackage(const Content& content, const std::string& package)
     const std::string list =
         Enciphered(std::to_string(shipped + 2) + "\n" + settings.AppVersion + ";" + settings.ResVersion + ";" +
                    (hasZips ? "1" : "0") + ";" + settings.UpdateVersion + "\n" + settings.BuildNumber + "\n" + names);
-    std::vector<tessel::PackEntry> entries{{tessel::AssetKind::Any, ResourceConfig::s_ManifestName, manifest},
+    tessel::Map identity; // names of the phone's facts
+    identity["PackageId"] = settings.PackageId;
+    identity["ProductName"] = settings.ProductName;
+    identity["Version"] = settings.AppVersion;
+    identity["DevelopmentBuild"] = settings.DevelopmentBuild;
+    const std::string application = tessel::Json::Write(identity);
+    std::vector<tessel::PackEntry> entries{{tessel::AssetKind::Any, "application.json", application},
+                                           {tessel::AssetKind::Any, ResourceConfig::s_ManifestName, manifest},
                                            {tessel::AssetKind::Any, ResourceConfig::s_StreamName, list}};
     for (auto& file : content.m_PackageFiles)
         entries.push_back({file.m_Kind, file.m_Name, file.m_Bytes});

@@ -1,0 +1,1 @@
+{ "RenderQueue": 3000 }

@@ -1,0 +1,1 @@
+print("The scripts are running")

@@ -1,0 +1,311 @@
+#include "src/boot/game_main.h"
+
+#include "engine/core/clock.h"
+#include "engine/core/log.h"
+#include "engine/core/type.h"
+#include "engine/data/text.h"
+#include "engine/device/application.h"
+#include "engine/device/screen.h"
+#include "engine/scene/scene_object.h"
+#include "engine/scene/time.h"
+#include "src/app/android_platform_helper.h"
+#include "src/app/engine_game_helper.h"
+#include "src/app/game_immortal.h"
+#include "src/app/local_db.h"
+#include "src/base/debug_helper.h"
+#include "src/base/time_helper.h"
+#include "src/hotupdate/hot_update_manager.h"
+#include "src/hotupdate/k4v_patch_manager.h"
+#include "src/login/ui_login_controller.h"
+#include "src/luahost/script_manager.h"
+#include "src/net/message/net_center.h"
+#include "src/net/transport/log_net.h"
+#include "src/render/lod_manager.h"
+#include "src/resource/resource_config.h"
+#include "src/resource/resource_manager.h"
+#include "src/sdk/custom_http_dns_service.h"
+#include "src/sdk/qova_api.h"
+#include "src/sdk/sdk_manager.h"
+#include "src/ui/core/input_manager.h"
+
+#include <cstdlib>
+
+using tessel::Application, tessel::Time;
+
+GameMain::GameMain() = default;
+GameMain::~GameMain() = default;
+
+namespace {
+const char* LaunchFile()
+{
+    return ResourceConfig::s_UseLuaBytes ? "launch.luac" : "launch.lua";
+}
+} // namespace
+
+void GameMain::OnStart()
+{
+    try {
+        StartServices();
+    } catch (...) {
+        tessel::Log::CurrentException("the client's start");
+        Fail("the start ended with an error: " + tessel::TextOf(std::current_exception()));
+    }
+}
+
+bool GameMain::StartServices()
+{
+    if (ResourceConfig::s_SpeedStatistics) {
+        LogWrapper::LogProf(
+            [] { return tessel::Format("Tessel start -> GameMain start {0}s", float(Time::SinceStart())); });
+        SpeedStatistics();
+    }
+    s_Instance = this;
+    BaseUtil::BootProbe::s_Phase = BaseUtil::BootPhase::Running; // singletons may be made from here on
+    m_AppConfig = std::make_unique<AppConfig>();
+    if (!m_AppConfig->IsLoaded())
+        return Fail("there is no usable configuration: " + m_AppConfig->Failure());
+    BaseUtil::SingletonManager::OnApplicationStart();
+    GameImmortal::Instance();
+    Note("GameImmortal.Instance  {0}s");
+    SetUpLog();
+    if (!CheckEdition())
+        return Fail("AppConfig.GameVersion != Application.identifier[app_config.json::GameVersion error]");
+    LogNet::enable_net_log_debug = m_AppConfig->GetGameConfig("NetDebugLog", "true") == "true";
+    Note("LogLevel Set  {0}s");
+    LogCommandLineArgs();
+    const std::string dataPath = Application::GetDataPath();
+    Note("get Application.dataPath  {0}s");
+    LogWrapper::LogProf([&] { return "[dataPath] " + dataPath; });
+
+    K4vPatchManager::Instance();
+    Note("Load patches {0}s");
+    SDKManager::Instance()->Init();
+    Note("SDKManager Init  {0}s");
+    if (!ResourceManager::Instance()->Init())
+        return Fail("ResourceManager Init Failed");
+    Note("ResourceManager construct {0}s");
+    NetCenter::Instance()->Init();
+    Note("NetCenter Init {0}s");
+    ScriptManager::Instance()->Root = GetTransform();
+    ScriptManager::Instance()->GameStartType = int(Type);
+    InputManager::Instance();
+    GetOwner()->KeepAcrossScenes();
+    Application::SetRunInBackground(true);
+    tessel::Screen::SetNeverSleep(true);
+    GlobalData::bApplicationQuit = false;
+    Note("Other Setting  {0}s");
+    SetState(EGameMainState::Inited);
+
+    LODManager::Instance()->SetGraphicLevel();
+    AndroidPlatformHelper::InitConfigurationChangedCallBack(); // changes go to the quality-level manager, which is
+                                                               // there now
+    if (m_AppConfig->GetGameConfig("MatMissCheck", "") == "true")
+        GetOwner()->Add(tessel::Type::Find("RefrenceChecker"));
+    SetOffline();
+    return true;
+}
+
+void GameMain::SetState(EGameMainState state)
+{
+    if (std::exchange(m_State, state) != state)
+        LogWrapper::LogDebug([&] { return tessel::Format("[GameMain] state {0}", int(state)); });
+}
+
+bool GameMain::Fail(const std::string& reason)
+{
+    SetState(EGameMainState::Error);
+    m_Failure = reason;
+    LogWrapper::LogFatal(reason);
+    return false;
+}
+
+void GameMain::SetUpLog()
+{
+    const bool isDevelopment = EngineGameHelper::IsDevelopmentBuild();
+    DebugHelper::InitLogWrapper(*m_AppConfig->GetGameConfig(isDevelopment ? "DebugLogLevel" : "ReleaseLogLevel",
+                                                            isDevelopment ? "Debug" : "None"));
+    LogWrapper::LogDebug("Bundle ID:" + Application::GetPackageId());
+    LogWrapper::LogDebug("OBB On");
+    LogWrapper::LogDebug("qovaconfig.ini EnableLevel");
+    if (BaseUtil::LogHelper::EnableLevel(LogWrapper::Level::All)) {
+        LogWrapper::LogDebug("qovaconfig.ini open log");
+        // The blank at the end of the last key is part of it.
+        QOVA::QOVAAPI::UpdateConfigs(
+            {{"LOG_LEVEL", "0"}, {"LOG_CONSOLE_OUTPUT_ENABLE", "1"}, {"LOG_FILE_OUTPUT_ENABLE ", "1"}});
+    }
+}
+
+bool GameMain::CheckEdition()
+{
+    static const std::map<std::string, std::string> s_Editions{{"com.corvane.nalvora", AppConfig::QOVA_GV},
+                                                               {"com.pelmora.nalvorahmt", AppConfig::HMT_GV},
+                                                               {"com.ostrevo.nalvoraus", AppConfig::USA_GV}};
+    auto edition = s_Editions.find(Application::GetPackageId());
+    return edition == s_Editions.end() || AppConfig::GameVersion() == edition->second;
+}
+
+void GameMain::LogCommandLineArgs()
+{
+    const auto arguments = Application::GetArguments();
+    std::string line;
+    for (auto& argument : arguments)
+        line += (line.empty() ? "" : " ") + argument;
+    LogWrapper::LogWarning("CommandLine :", line);
+    for (auto& argument : arguments)
+        LogWrapper::LogWarning("CommandLineArgs :", argument);
+}
+
+// One released version goes into single-player mode at a moment that the scripts have stored.
+void GameMain::SetOffline()
+{
+    m_Offline = false;
+    const auto version = EngineGameHelper::GetCurrentAppVersion();
+    if (!version || version->ToString() != "1.43.0") {
+        if (version)
+            LogWrapper::LogDebug("[GameMain][SetOffline] Application.version = " + version->ToString());
+        return;
+    }
+    const int64_t now = BaseUtil::TimeHelper::NowSeconds();
+    const int64_t begin = std::atoll(LocalDB::GetString("SingleTime", "").c_str());
+    LogWrapper::LogDebug("[GameMain][SetOffline] unixTimestamp = " + std::to_string(now));
+    LogWrapper::LogDebug("[GameMain][SetOffline] single_offline_time = " + std::to_string(begin));
+    m_Offline = begin > 0 && now >= begin;
+}
+
+bool GameMain::GetOffline()
+{
+    LogWrapper::LogDebug(std::string("[GameMain][GetOffline] m_Offline = ") + (m_Offline ? "True" : "False"));
+    return m_Offline;
+}
+
+void GameMain::SpeedStatistics()
+{
+    if (ResourceConfig::s_SpeedStatistics && !m_Watch)
+        m_Watch = tessel::Clock::Nanoseconds();
+}
+
+void GameMain::Note(const char* pattern)
+{
+    if (!ResourceConfig::s_SpeedStatistics || !m_Watch)
+        return;
+    const double seconds = double(tessel::Clock::Nanoseconds() - *m_Watch) * 1e-9;
+    LogWrapper::LogProf([&] { return tessel::Format(pattern, tessel::Format("{0:F4}", seconds)); });
+    m_Watch = tessel::Clock::Nanoseconds();
+}
+
+void GameMain::Guard(const char* step, const std::function<void()>& work)
+{
+    try {
+        work();
+    } catch (...) {
+        std::string error = tessel::TextOf(std::current_exception());
+        // One that comes back in every frame would bury everything else, and open a box each time.
+        if (std::exchange(m_LastErrors[step], error) != error)
+            tessel::Log::CurrentException(step);
+    }
+}
+
+void GameMain::OnFrame()
+{
+    if (m_State == EGameMainState::Error)
+        return;
+    if (!std::exchange(m_StaticState, true))
+        Note("RunMobilePerformanceTest  {0}s");
+    const float delta = Time::Delta() * 1000;
+    Guard("the boot component's state", [&] { StepState(); });
+    Guard("ResourceManager.Update", [&] { ResourceManager::Instance()->Update(delta); });
+    Guard("NetCenter.Update", [] { NetCenter::Instance()->Update(BaseUtil::TimeHelper::RunTicks()); });
+    Guard("HotUpdateManager.Update", [&] { HotUpdateManager::Instance()->Update(delta); });
+}
+
+void GameMain::StepState()
+{
+    if (m_State == EGameMainState::UpdateLua) {
+        Guard("InputManager.Update", [] { InputManager::Instance()->Update(); });
+        Guard("ScriptManager.Update", [] {
+            ScriptManager::Instance()->Update(Time::Delta() * 1000, Time::UnscaledDelta() * 1000,
+                                              float(Time::Now() * 1000), float(Time::UnscaledNow() * 1000));
+        });
+        Guard("CustomHttpDnsService.Update", CustomHttpDnsService::Update);
+    } else if (m_State == EGameMainState::CheckHotUpdate) {
+        WaitForScripts();
+    } else if (m_State == EGameMainState::Inited) {
+        if (AppConfig::TMPLoginSwitch() && Type == EGameStartType::Normal)
+            m_BeforeHotUpdate = std::make_unique<UILoginController>();
+        HotUpdateManager::Instance()->WaitFor(m_BeforeHotUpdate.get());
+        Note("HotUpdateManager construct {0}s");
+        SetState(EGameMainState::CheckHotUpdate);
+    }
+}
+
+void GameMain::WaitForScripts()
+{
+    if (!HotUpdateManager::Instance()->Ready())
+        return;
+    Note("HotUpdateManager construct {0}s");
+    if (!ResourceManager::Instance()->IsLoaded(LaunchFile()))
+        return;
+    ScriptManager::Instance()->CreateLuaState(HotUpdateManager::Instance()->NeedReloadLua());
+    Note("CreateLuaState complete {0}s");
+    m_Watch.reset();
+    SetState(EGameMainState::UpdateLua);
+}
+
+void GameMain::OnLateFrame()
+{
+    if (m_State == EGameMainState::UpdateLua)
+        ScriptManager::Instance()->LateUpdate();
+}
+
+void GameMain::OnPhysicsStep()
+{
+    if (m_State == EGameMainState::UpdateLua)
+        ScriptManager::Instance()->FixedUpdate(Time::FixedStep() * 1000);
+}
+
+void GameMain::OnPause(bool pauseStatus)
+{
+    if (ScriptManager::HasInstance())
+        ScriptManager::Instance()->OnApplicationPause(pauseStatus);
+    if (HotUpdateManager::HasInstance())
+        HotUpdateManager::Instance()->OnApplicationPause(); // on both: pausing and resuming
+}
+
+void GameMain::OnFocus(bool hasFocus)
+{
+    if (ScriptManager::HasInstance())
+        ScriptManager::Instance()->OnApplicationFocus(hasFocus);
+}
+
+// The engine has saved the preferences, and destroys every object after this.
+void GameMain::OnQuit()
+{
+    LogWrapper::LogInfo("GameMain OnApplicationQuit");
+    GlobalData::bApplicationQuit = true;
+}
+
+void GameMain::OnDestroy()
+{
+    LogWrapper::LogInfo("GameMain OnDestroy");
+    if (ScriptManager::HasInstance()) {
+        try {
+            ScriptManager::Instance()->OnApplicationQuit();
+        } catch (...) {
+            LogWrapper::LogError([&] {
+                return tessel::Format("{0}.OnDestroy exception {1}", GetOwner()->GetName(),
+                                      tessel::TextOf(std::current_exception()));
+            });
+        }
+    }
+    BaseUtil::SingletonManager::OnApplicationQuit(); // newest first
+    if (BeforeHotUpdateLogic::Instance)
+        BeforeHotUpdateLogic::Instance->Dispose();
+    SetState(EGameMainState::Quitting);
+    BaseUtil::BootProbe::s_Phase = BaseUtil::BootPhase::Quitting;
+    s_Instance = nullptr;
+}
+
+void DescribeGameMain()
+{
+    tessel::Describe<GameMain, tessel::Component>("GameMain").Data("Type", &GameMain::Type);
+}

@@ -1,0 +1,135 @@
+#include "src/boot/game_main.h"
+
+#include "engine/core/log.h"
+#include "engine/data/files.h"
+#include "engine/device/application.h"
+#include "engine/device/facts.h"
+#include "engine/scene/engine.h"
+#include "engine/scene/scene_object.h"
+#include "src/app/app_above.h"
+#include "src/app/local_db.h"
+#include "src/app/storage_config.h"
+#include "src/base/singleton.h"
+#include "src/base/task_manager.h"
+#include "src/boot/register.h"
+#include "tests/fixtures/game_folder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class GameMainTest : public testing::Test {
+protected:
+    GameMainTest() { tessel::Log::s_Print = false; }
+    ~GameMainTest() override
+    {
+        tessel::Engine::Stop();
+        tessel::Log::s_Print = true;
+    }
+
+    // The engine, the client and a boot scene; the component starts in the next frame.
+    void Install(const std::string& config = "{}")
+    {
+        m_Phone.emplace(std::vector<SourceFile>{{"app_config.json", config}});
+        SwitchOn();
+    }
+    void SwitchOn()
+    {
+        ASSERT_EQ(tessel::Engine::Start(
+                      {.m_Package = m_Phone->Package(), .m_Storage = m_Phone->Storage(), .m_VirtualClock = true}),
+                  "");
+        RegisterClient();
+        auto* boot = new tessel::SceneObject("Boot");
+        boot->Add<TaskManager>();
+        m_Main = boot->Add<GameMain>();
+    }
+    EGameMainState StateAfter(int frames)
+    {
+        while (frames-- > 0)
+            tessel::Engine::RunFrame();
+        return m_Main->State();
+    }
+
+    std::optional<GameFolder> m_Phone;
+    tessel::Ref<GameMain> m_Main;
+};
+
+TEST_F(GameMainTest, StartsAndWaitsForTheHotUpdate)
+{
+    Install();
+    EXPECT_EQ(m_Main->State(), EGameMainState::Invalid);
+    EXPECT_EQ(StateAfter(1), EGameMainState::CheckHotUpdate);
+    EXPECT_EQ(GameMain::Instance(), m_Main.Get());
+    EXPECT_TRUE(tessel::Application::GetRunInBackground());
+}
+
+TEST_F(GameMainTest, QuitEndsEverythingAndLeavesRoomForAnotherStart)
+{
+    for (int run = 0; run < 2; ++run) {
+        run ? SwitchOn() : Install();
+        EXPECT_EQ(StateAfter(2), EGameMainState::CheckHotUpdate);
+        EXPECT_EQ(tessel::Preferences::GetInt("runs"), run);
+        tessel::Preferences::Set("runs", run + 1); // without a save of its own
+        tessel::Application::Terminate(5);
+        EXPECT_EQ(tessel::Engine::Run(), 5);
+        EXPECT_EQ(GameMain::Instance(), nullptr);
+        EXPECT_EQ(BaseUtil::SingletonManager::SingletonsCount(), 0);
+        EXPECT_EQ(BaseUtil::BootProbe::s_Phase, BaseUtil::BootPhase::Quitting);
+    }
+}
+
+struct EditionCase {
+    const char *name, *package, *config;
+    bool starts;
+};
+class GameMainEdition : public GameMainTest, public testing::WithParamInterface<EditionCase> {};
+
+TEST_P(GameMainEdition, MustBeThatOfThePackage)
+{
+    Install(GetParam().config);
+    tessel::Facts::Now().Application.PackageId = GetParam().package;
+    EXPECT_EQ(StateAfter(3), GetParam().starts ? EGameMainState::CheckHotUpdate : EGameMainState::Error);
+    EXPECT_EQ(m_Main->Failure().find("GameVersion") != std::string::npos, !GetParam().starts);
+}
+#define GAME_VERSION(edition) R"({"GameConfig":[{"Key":"GameVersion","Value":")" edition R"("}]})"
+INSTANTIATE_TEST_SUITE_P(Packages, GameMainEdition,
+                         testing::Values(EditionCase{"Same", "com.pelmora.nalvorahmt", GAME_VERSION("hmt"), true},
+                                         EditionCase{"Absent", "com.corvane.nalvora", "{}", true},
+                                         EditionCase{"Other", "com.corvane.nalvora", GAME_VERSION("hmt"), false},
+                                         EditionCase{"Capital", "com.ostrevo.nalvoraus", GAME_VERSION("USA"), false},
+                                         EditionCase{"UnknownPackage", "com.corvane.test", GAME_VERSION("hmt"), true}),
+                         [](const auto& c) { return std::string(c.param.name); });
+
+TEST_F(GameMainTest, WithoutAConfigurationTheStartFailsAndNamesTheFile)
+{
+    Install();
+    const std::string byHand = StorageConfig::ManualPath() + "/app_config.json";
+    tessel::Files::WriteAtomic(byHand, "{ damaged");
+    EXPECT_EQ(StateAfter(3), EGameMainState::Error);
+    EXPECT_NE(m_Main->Failure().find(byHand), std::string::npos);
+}
+
+struct OfflineCase {
+    const char *name, *version, *singleTime;
+    bool offline;
+};
+class GameMainOffline : public GameMainTest, public testing::WithParamInterface<OfflineCase> {};
+
+TEST_P(GameMainOffline, BeginsAtItsMomentInOneVersion)
+{
+    Install();
+    g_AppAbove.m_LocalAppVersion = [] { return GetParam().version; };
+    LocalDB::SetString("SingleTime", GetParam().singleTime);
+    StateAfter(1);
+    EXPECT_EQ(m_Main->GetOffline(), GetParam().offline);
+}
+INSTANTIATE_TEST_SUITE_P(Moments, GameMainOffline,
+                         testing::Values(OfflineCase{"Past", "1.43.0", "1000000000", true},
+                                         OfflineCase{"Future", "1.43.0", "99999999999", false},
+                                         OfflineCase{"Zero", "1.43.0", "0", false},
+                                         OfflineCase{"NoNumber", "1.43.0", "abc", false},
+                                         OfflineCase{"OtherVersion", "1.43.1", "1000000000", false},
+                                         OfflineCase{"OtherText", "1.43", "1000000000", false}),
+                         [](const auto& c) { return std::string(c.param.name); });
+
+} // namespace

@@ -1,0 +1,24 @@
+#include "src/boot/terminal_log.h"
+
+#include "engine/scene/time.h"
+#include "src/base/log_wrapper.h"
+
+#include <cstdio>
+
+void ShowLogInTerminal()
+{
+    using BaseUtil::LogHelper;
+    auto show = [](LogHelper::Sinks& sinks, const char* level) {
+        sinks.Add([level](std::string_view line) {
+            if (!LogWrapper::GetConsole()) // else the engine's log has printed it
+                std::fprintf(stderr, "%8.3f %-7s %.*s\n", tessel::Time::SinceStart(), level, int(line.size()),
+                             line.data());
+        });
+    };
+    show(LogHelper::LogTrace, "trace");
+    show(LogHelper::LogDebug, "debug");
+    show(LogHelper::LogInfo, "info");
+    show(LogHelper::LogWarning, "warning");
+    show(LogHelper::LogError, "error");
+    show(LogHelper::LogFatal, "fatal");
+}
