@@ -45,6 +45,7 @@ void NetThreadSync::Init()
         m_Thread.join();
     LogNet::Trace("{0}.Init", Name());
     m_Running = true;
+    m_ThreadId = std::thread::id(); // who had adopted its part is no longer it, even before the thread gets going
     m_Thread = std::thread([this] {
         m_ThreadId = std::this_thread::get_id();
         pthread_setname_np(pthread_self(), "NetThread");
