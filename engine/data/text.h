@@ -3,6 +3,8 @@
 #include "engine/core/type.h"
 #include "engine/data/date_time.h"
 
+#include <charconv>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -57,6 +59,20 @@ std::string ToUtf8(std::u16string_view text);
 
 std::string Lower(std::string_view text); // ASCII letters only
 std::vector<std::string> Split(std::string_view text, char separator); // keeps empty parts; one part for an empty text
+
+// The whole text as a number of this type; none for anything else.
+template <class T>
+std::optional<T> ToNumber(std::string_view text, int base = 10)
+{
+    T number{};
+    auto [end, error] = [&] {
+        if constexpr (std::is_integral_v<T>)
+            return std::from_chars(text.data(), text.data() + text.size(), number, base);
+        else
+            return std::from_chars(text.data(), text.data() + text.size(), number);
+    }();
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
 
 template <>
 struct Pass<std::u16string> {

@@ -4,6 +4,7 @@
 #include "engine/core/log.h"
 #include "engine/data/files.h"
 #include "engine/data/json.h"
+#include "engine/data/text.h"
 #include "engine/device/application.h"
 #include "src/app/app_above.h"
 #include "src/app/i_game_main.h"
@@ -12,8 +13,6 @@
 #include "src/base/invoked.h"
 #include "src/base/log_wrapper.h"
 #include "src/base/lua_dll.h"
-
-#include <charconv>
 
 using tessel::PackageReader;
 
@@ -33,14 +32,6 @@ void LogError(const A&... message)
     if (!DebugHelper::HasInited())
         DebugHelper::InitLogWrapper("debug");
     LogWrapper::LogError(message...);
-}
-
-template <class T>
-T NumberOr0(const std::string& text)
-{
-    T number = 0;
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? number : 0;
 }
 
 // A whole file of the package, whose reader tells no sizes: larger buffers until it fits.
@@ -265,7 +256,8 @@ bool AppConfig::IsSkipAuth()
 int64_t AppConfig::PUDBTime()
 {
     auto days = Boot() ? Boot()->GetGameConfig("PUDBTime", "180") : std::nullopt;
-    return int32_t(uint32_t(NumberOr0<int32_t>(days.value_or("180"))) * 86400u); // wraps as the servers count it
+    return int32_t(uint32_t(tessel::ToNumber<int32_t>(days.value_or("180")).value_or(0)) *
+                   86400u); // wraps as the servers count it
 }
 
 std::optional<std::string> AppConfig::GameVersion()
@@ -337,5 +329,5 @@ std::string AppConfig::CirrelGameKey()
 }
 int64_t AppConfig::CirrelGameID()
 {
-    return NumberOr0<int64_t>(SdkOfBoot().InternationalConfig.CirrelGameID);
+    return tessel::ToNumber<int64_t>(SdkOfBoot().InternationalConfig.CirrelGameID).value_or(0);
 }

@@ -231,12 +231,10 @@ std::string EngineGameHelper::Urlcode(const std::string& text)
     const auto pieces = tessel::Split(text, '%');
     std::string bytes;
     for (size_t i = 1; i < pieces.size(); ++i) {
-        const char* end = pieces[i].data() + pieces[i].size();
-        uint8_t byte = 0;
-        auto [stop, error] = std::from_chars(pieces[i].data(), end, byte, 16);
-        if (error != std::errc() || stop != end)
+        const auto byte = tessel::ToNumber<uint8_t>(pieces[i], 16);
+        if (!byte)
             throw std::invalid_argument("\"%" + pieces[i] + "\" is no byte");
-        bytes += char(byte);
+        bytes += char(*byte);
     }
     return GetUTF8String(bytes);
 }

@@ -3,7 +3,6 @@
 #include "engine/core/type.h"
 #include "engine/data/text.h"
 
-#include <charconv>
 #include <stdexcept>
 
 Version Version::Parse(const std::string& text)
@@ -12,9 +11,9 @@ Version Version::Parse(const std::string& text)
     int32_t numbers[] = {0, 0, -1, -1};
     bool valid = parts.size() >= 2 && parts.size() <= 4;
     for (size_t i = 0; valid && i < parts.size(); ++i) {
-        const char* end = parts[i].data() + parts[i].size();
-        auto [stop, error] = std::from_chars(parts[i].data(), end, numbers[i]);
-        valid = error == std::errc() && stop == end && parts[i][0] != '-';
+        const auto number = tessel::ToNumber<int32_t>(parts[i]);
+        valid = number && *number >= 0;
+        numbers[i] = number.value_or(0);
     }
     if (!valid)
         throw std::invalid_argument("\"" + text + "\" is no version: two to four numbers with points between them");

@@ -4,7 +4,6 @@
 #include "engine/data/text.h"
 #include "src/base/log_wrapper.h"
 
-#include <charconv>
 #include <filesystem>
 #include <optional>
 
@@ -19,11 +18,8 @@ std::optional<Level> ParseLevel(const std::string& text)
     for (int level = 0; level <= static_cast<int>(Level::None); ++level)
         if (tessel::Lower(text) == tessel::Lower(BaseUtil::LogHelper::NameOf(static_cast<Level>(level))))
             return static_cast<Level>(level);
-    int number = 0;
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error == std::errc() && end == text.data() + text.size() && number >= 0 && number <= static_cast<int>(Level::None))
-        return static_cast<Level>(number);
-    return std::nullopt;
+    const auto number = tessel::ToNumber<int>(text);
+    return number && *number >= 0 && *number <= int(Level::None) ? std::optional(Level(*number)) : std::nullopt;
 }
 
 void CallScripts(const std::string& message, const std::string& stack)

@@ -28,8 +28,6 @@
 #include "src/sdk/sdk_manager.h"
 #include "src/ui/core/input_manager.h"
 
-#include <cstdlib>
-
 using tessel::Application, tessel::Time;
 
 GameMain::GameMain() = default;
@@ -48,7 +46,8 @@ void GameMain::OnStart()
         StartServices();
     } catch (...) {
         tessel::Log::CurrentException("the client's start");
-        Fail("the start ended with an error: " + tessel::TextOf(std::current_exception()));
+        if (m_State == EGameMainState::Invalid) // what comes after Inited is no reason to keep the player out
+            Fail("the start ended with an error: " + tessel::TextOf(std::current_exception()));
     }
 }
 
@@ -96,9 +95,8 @@ bool GameMain::StartServices()
     Note("Other Setting  {0}s");
     SetState(EGameMainState::Inited);
 
-    LODManager::Instance()->SetGraphicLevel();
-    AndroidPlatformHelper::InitConfigurationChangedCallBack(); // changes go to the quality-level manager, which is
-                                                               // there now
+    LODManager::Instance()->SetGraphicLevel(); // from here on there is one, for the changes that come next
+    AndroidPlatformHelper::InitConfigurationChangedCallBack();
     if (m_AppConfig->GetGameConfig("MatMissCheck", "") == "true")
         GetOwner()->Add(tessel::Type::Find("RefrenceChecker"));
     SetOffline();
@@ -166,7 +164,7 @@ void GameMain::SetOffline()
         return;
     }
     const int64_t now = BaseUtil::TimeHelper::NowSeconds();
-    const int64_t begin = std::atoll(LocalDB::GetString("SingleTime", "").c_str());
+    const int64_t begin = tessel::ToNumber<int64_t>(LocalDB::GetString("SingleTime", "")).value_or(0);
     LogWrapper::LogDebug("[GameMain][SetOffline] unixTimestamp = " + std::to_string(now));
     LogWrapper::LogDebug("[GameMain][SetOffline] single_offline_time = " + std::to_string(begin));
     m_Offline = begin > 0 && now >= begin;

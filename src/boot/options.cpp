@@ -1,17 +1,17 @@
 #include "src/boot/options.h"
 
-#include <charconv>
-#include <cstring>
+#include "engine/data/text.h"
+
 #include <filesystem>
 
 namespace {
 
 template <class T>
-bool Read(const char* text, T& number) // none below 0
+bool Read(const char* text, T& number)
 {
-    const char* end = text + std::strlen(text);
-    auto [stop, error] = std::from_chars(text, end, number);
-    return error == std::errc() && stop == end && number >= 0 && number < T(1e15);
+    const auto read = tessel::ToNumber<T>(text);
+    number = read.value_or(0);
+    return read && *read >= 0 && *read < T(1e15);
 }
 
 } // namespace

@@ -12,6 +12,7 @@
 #include "src/net/transport/register.h"
 #include "src/resource/hot_update_config.h"
 #include "src/sdk/ua_report_helper.h"
+#include "src/ui/core/register.h"
 
 namespace {
 
@@ -36,13 +37,14 @@ void ConnectApp()
 
 void RegisterClient()
 {
+    ConnectLog();
+    ConnectApp();
     tessel::RegisterAssets();
     tessel::RegisterRender();
     tessel::RegisterUi();
     RegisterBase();
     RegisterApp();
     BaseUtil::RegisterNetTransport();
+    RegisterUiCore();
     DescribeGameMain();
-    ConnectLog();
-    ConnectApp();
 }
