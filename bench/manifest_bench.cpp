@@ -107,8 +107,8 @@ void FindName(benchmark::State& state)
 }
 
 class Lookup : public ResourceLookup {
-    void DelAssetInfo(const std::string&) override {}
-    void DelABInfo(const std::string&) override {}
+    void DelAssetInfo(AssetInfo&) override {}
+    void DelABInfo(ABInfo&) override {}
     void AddAssetLoadTime(const std::string&, int64_t, bool) override {}
     std::string LoadAsset(const std::string&, LoadType, bool) override { return ""; }
 };

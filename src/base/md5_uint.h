@@ -12,10 +12,7 @@
 struct MD5UInt {
     MD5UInt() = default;
     MD5UInt(uint64_t low, uint64_t high) : Low(low), High(high) {}
-    explicit MD5UInt(const tessel::Md5& digest)
-    {
-        std::memcpy(this, digest.data(), sizeof *this);
-    } // little-endian halves
+    explicit MD5UInt(const tessel::Md5& digest) { std::memcpy(this, digest.data(), sizeof *this); } // little-endian
 
     tessel::Md5 Bytes() const
     {

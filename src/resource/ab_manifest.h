@@ -47,17 +47,13 @@ public:
     bool IsLoadedAb(const std::string& abname) const;         // a copy outside the package is in use
     uint8_t GetOffset(const std::string& abname) const;       // where the bundle begins in its file
     std::vector<std::string> GetDepend(const std::string& abname) const { return NamesOf(m_Index->m_Depends, abname); }
-    std::vector<std::string> GetDepended(const std::string& abname) const
-    {
-        return NamesOf(m_Index->m_Dependrs, abname);
-    }
+    std::vector<std::string> GetDepended(const std::string& abname) const { return NamesOf(m_Index->m_Dependrs, abname); }
     // By any name.
     bool IsLoaded(const std::string& name) const { return IsLoadedAb(GetPath(name)); }
     int64_t GetSize(const std::string& name) const;
 
     std::string GetFileName(const std::string& abName) const; // as it is stored
-    // Its path in the download folder, or else in the package (`isStream`), there with or without the package's own
-    // path.
+    // Its path in the download folder, or else in the package (`isStream`), there with or without the package's path.
     std::string GetFilePath(const std::string& abName, bool& isStream, bool bDontSetAndroidStreamingPath) const;
 
     // Saving: the file on disk is always a whole manifest, the old one or the new one.
@@ -72,8 +68,8 @@ public:
     // The same with the manifest of a new application package, version included; what the package ships is read from
     // there. Other downloads stay in use only when the versions are compatible.
     void MergeApp(const ABManifest& inApp, bool compatibleVersionUpgrade);
-    std::vector<FileMetaPtr> Diff(const ABManifest& other,
-                                  bool canDoFirstAppUpdate) const; // its entries that are still missing
+    // Entries of another manifest that are still missing here.
+    std::vector<FileMetaPtr> Diff(const ABManifest& other, bool canDoFirstAppUpdate) const;
     std::vector<FileMetaPtr> GetFilesNotInHotUpdateDir() const;
     void CheckLocal();                              // brings the marks and the download folder's files in line
     std::vector<FileMetaPtr> Repair();              // empties the download folder and answers all entries

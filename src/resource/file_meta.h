@@ -30,7 +30,6 @@ public:
             f(m_Files.substr(begin, end - begin));
         }
     }
-    std::string ToString() const; // for logs
 
     // Bits of the manifest, counted from 1.
     bool GetFlag(int bit) const { return m_flag >> (bit - 1) & 1; }

@@ -21,9 +21,9 @@ public:
     const std::shared_ptr<ABManifest>& LocalManifest() const { return m_ABManifest; }
     void SetLocalManifest(std::shared_ptr<ABManifest> manifest);
 
-    std::string
-    GetResourcePath(const std::string& name) override;       // of a loose resource, as the built-in store loads it
-    std::string GetABPath(const std::string& name) override; // the entry that holds the name
+    // The entry that holds the name; the path of a loose resource, as the built-in store loads it.
+    std::string GetABPath(const std::string& name) override;
+    std::string GetResourcePath(const std::string& name) override;
     bool HasResource(const std::string& name) override;
     void GetNames(const std::string& pattern, std::map<std::string, std::string>& files) override;
     bool IsAtlas(const std::string& name) override { return m_ABManifest && m_ABManifest->IsAtlas(name); }
@@ -38,16 +38,13 @@ public:
     bool HasManualLanguage(const std::string& language) const;
     std::string FindFileError(const std::string& fileName) const { return "no file '" + fileName; }
 
-    // Whole files: of the application package, up to 16 MiB; and enciphered ones on disk, deciphered.
+    // Whole files: of the application package, up to 16 MiB; and enciphered ones on disk, deciphered. A missing one on disk
+    // is none without a line in the log.
     std::optional<std::string> ReadAsset(const std::string& file) override;
-    static std::optional<std::string>
-    ReadFile(const std::string& path); // a missing one is none, without a line in the log
+    static std::optional<std::string> ReadFile(const std::string& path);
 
-    // What the package says about itself.
-    bool IsInStreamAssets(const LongNameCompose& file) const
-    {
-        return m_StreamList->Contains(file);
-    } // ships this very file
+    // What the package says about itself, and whether it ships this very file.
+    bool IsInStreamAssets(const LongNameCompose& file) const { return m_StreamList->Contains(file); }
     size_t StreamAssetsCount() const { return m_StreamList->Count(); }
     const std::string& LocalAppVersion() const { return m_StreamList->m_AppVersion; }
     bool HasFirstAppZips() const { return m_StreamList->m_HasFirstAppZips; }

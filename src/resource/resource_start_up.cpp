@@ -22,8 +22,8 @@ using tessel::Files;
 
 namespace {
 
-constexpr const char* kVersionKey =
-    "k4v_app_version_db_info"; // local-store key: two application versions joined by ";"
+// Local-store key: two application versions joined by ";".
+constexpr const char* kVersionKey = "k4v_app_version_db_info";
 
 std::string Deciphered(std::string bytes)
 {
@@ -105,7 +105,8 @@ bool ResourceLookup::StartUp()
 bool ResourceLookup::LoadMainfestFromLocal()
 {
     Laps laps;
-    const bool isNewFolder = !std::filesystem::exists(ResourceConfig::ABPath());
+    std::error_code ignored;
+    const bool isNewFolder = !std::filesystem::exists(ResourceConfig::ABPath(), ignored);
     const bool isThere =
         Files::Exists(ResourceConfig::ManifestPath()) || Files::Exists(ResourceConfig::ManifestTmpPath());
     const bool isRecovered = !isThere && !isNewFolder && CopyTempManifest();

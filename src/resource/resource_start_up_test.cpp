@@ -5,7 +5,10 @@
 #include "src/resource/resource_lookup.h"
 #include "src/resource/resource_test_base.h"
 
+#include <csignal>
 #include <filesystem>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using tessel::Files, tessel::Preferences, testing::HasSubstr;
 
@@ -100,6 +103,35 @@ TEST_F(ResourceStartUp, GoesOnFromTheCopyOfAnInterruptedSave)
     ASSERT_TRUE(lookup->LocalManifest()->SaveImmediately());
     std::filesystem::rename(m_Abs + "/manifest",
                             Preferences::GetString("ManifestTmpFileKey")); // as if killed before the rename
+    lookup = Run();
+    EXPECT_TRUE(lookup->LocalManifest()->IsLoadedAb("far.bundle"));
+    ExpectSameNames(*lookup);
+}
+
+TEST_F(ResourceStartUp, AKillAtAnyMomentOfASaveLosesNothing)
+{
+    auto lookup = Run();
+    auto manifest = lookup->LocalManifest();
+    manifest->GeFileMetaByName("far.bundle")->SetIsLoaded(true);
+    ASSERT_TRUE(manifest->SaveImmediately());
+    for (int round = 0; round < 20; ++round) {
+        int ends[2];
+        ASSERT_EQ(::pipe(ends), 0);
+        const pid_t saver = ::fork();
+        if (saver == 0)
+            while (::write(ends[1], ".", 1) == 1)
+                manifest->SaveImmediately();
+        char begun;
+        for (int saves = 0; saves <= round % 3; ++saves)
+            ASSERT_EQ(::read(ends[0], &begun, 1), 1);
+        ::kill(saver, SIGKILL);
+        ::waitpid(saver, nullptr, 0);
+        ::close(ends[0]);
+        ::close(ends[1]);
+        auto saved = ABManifest::LoadLocal();
+        ASSERT_TRUE(saved) << m_Complaints;
+        EXPECT_EQ(saved->ToString(), manifest->ToString());
+    }
     lookup = Run();
     EXPECT_TRUE(lookup->LocalManifest()->IsLoadedAb("far.bundle"));
     ExpectSameNames(*lookup);
