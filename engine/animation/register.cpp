@@ -1,6 +1,7 @@
 #include "engine/animation/register.h"
 
-#include "engine/animation/clip.h"
+#include "engine/animation/animator.h"
+#include "engine/animation/skeleton.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/engine.h"
 #include "engine/scene/frame.h"
@@ -10,8 +11,11 @@ namespace tessel {
 void RegisterAnimation()
 {
     DescribeClips();
+    DescribeAnimators();
+    DescribeSkeletons();
     Frame::Hook(Frame::Motion, Tween::StepAll);
     Frame::Hook(Frame::Motion, ClipPlayer::StepAll);
+    Frame::Hook(Frame::Motion, ASkeleton::StepAll);
     Engine::AtStop(Tween::Clear);
 }
 

@@ -2,6 +2,6 @@
 
 namespace tessel {
 
-void RegisterAnimation(); // after RegisterAssets
+void RegisterAnimation(); // after RegisterUi
 
 } // namespace tessel

@@ -237,6 +237,7 @@ void DescribeGeometry()
         .Static<bool, const Color&, const Color&>("__eq", +[](const Color& a, const Color& b) { return a == b; });
     Describe<Rect>("Rect").New<>().New<float, float, float, float>()
         .Data("x", &Rect::x).Data("y", &Rect::y).Data("width", &Rect::width).Data("height", &Rect::height);
+    Describe<Bounds>("Bounds").Data("center", &Bounds::m_Center).Data("extents", &Bounds::m_Extents);
 }
 
 } // namespace tessel

@@ -62,6 +62,17 @@ Vec3 Camera::WorldToScreen(Vec3 point) const
     return Vec3((Vec2(clip) / w * 0.5f + 0.5f) * ScreenSize(), -view.z);
 }
 
+Vec3 Camera::ScreenToWorld(Vec3 pixel) const
+{
+    const Ray ray = ScreenRay(Vec2(pixel));
+    const Vec3 forward = GetTransform()->GetForward();
+    const float before = glm::dot(ray.m_Origin - GetTransform()->GetPosition(), forward); // the ray begins at Near
+    return ray.At((pixel.z - before) / glm::dot(ray.m_Direction, forward));
+}
+
+Vec3 Camera::ScreenToViewport(Vec3 pixel) { return {Vec2(pixel) / ScreenSize(), pixel.z}; }
+Vec3 Camera::ViewportToScreen(Vec3 point) { return {Vec2(point) * ScreenSize(), point.z}; }
+
 Ray Camera::ScreenRay(Vec2 pixel) const
 {
     const Matrix back = glm::inverse(GetProjection() * GetWorldToCamera());

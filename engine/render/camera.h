@@ -30,7 +30,10 @@ public:
     void ResetProjection() { m_Projection.reset(); }
     Matrix GetWorldToCamera() const;
     Vec3 WorldToScreen(Vec3 point) const; // pixels, z = distance along the view
+    Vec3 ScreenToWorld(Vec3 pixel) const; // its inverse
     Ray ScreenRay(Vec2 pixel) const;
+    static Vec3 ScreenToViewport(Vec3 pixel); // 0…1 across the picture; z stays
+    static Vec3 ViewportToScreen(Vec3 point);
 
     static std::vector<Camera*> All(); // running ones in the order in which they draw
     static void RenderAll();           // for the frame

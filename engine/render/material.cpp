@@ -14,6 +14,12 @@ Shader* Shader::Find(const std::string& name)
     return nullptr;
 }
 
+Value Shader::GetGlobal(const std::string& name)
+{
+    const Value* value = s_Globals.Find(name);
+    return value ? *value : Value();
+}
+
 Material* Material::Copy() const
 {
     auto* copy = new Material(GetShader());
@@ -40,6 +46,8 @@ void DescribeMaterials()
 {
     Describe<Shader, Asset>("Shader")
         .Static("Find", &Shader::Find)
+        .Static("SetGlobal", &Shader::SetGlobal)
+        .Static("GetGlobal", &Shader::GetGlobal)
         .Stored("RenderQueue", &Shader::GetRenderQueue, &Shader::SetRenderQueue);
     Describe<ShaderSet, Asset>("ShaderSet").Data("Shaders", &ShaderSet::m_Shaders).Method("WarmUp", &ShaderSet::WarmUp);
     Describe<Material, Asset>("Material")

@@ -13,6 +13,13 @@ class Shader : public Asset {
 
 public:
     static Shader* Find(const std::string& name); // among all that are loaded; none when missing
+
+    // Values that every shader reads.
+    static void SetGlobal(const std::string& name, Value value) { s_Globals[name] = std::move(value); }
+    static Value GetGlobal(const std::string& name);
+
+private:
+    inline static Map s_Globals;
 };
 
 // Shaders that are made ready before they are first needed: { "Shaders": [ { "asset": "ui_alpha.shader" } ] }.

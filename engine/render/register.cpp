@@ -2,7 +2,7 @@
 
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
-#include "engine/render/renderer.h"
+#include "engine/render/mesh.h"
 #include "engine/scene/frame.h"
 
 namespace tessel {
@@ -12,6 +12,7 @@ void RegisterRender()
     DescribeMaterials();
     DescribeCamera();
     DescribeRenderer();
+    DescribeMeshes();
     Frame::Hook(Frame::Cameras, Camera::RenderAll);
 }
 

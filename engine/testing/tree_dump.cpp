@@ -2,8 +2,10 @@
 
 #include "engine/data/text.h"
 #include "engine/device/facts.h"
+#include "engine/device/screen.h"
 #include "engine/scene/scenes.h"
 #include "engine/testing/screen_rect.h"
+#include "engine/ui/debug_gui.h"
 #include "engine/ui/text.h"
 
 namespace tessel {
@@ -21,6 +23,11 @@ std::string LayersOf(int mask)
     return names.empty() ? " nothing" : names;
 }
 
+std::string TextOf(const Rect& rect)
+{
+    return Format(" ({0:0} {1:0} {2:0} {3:0})", rect.x, rect.y, rect.width, rect.height);
+}
+
 void Write(const Transform& at, const Camera* camera, bool onCanvas, int depth, std::string& to)
 {
     const SceneObject& object = *at.GetOwner();
@@ -32,8 +39,7 @@ void Write(const Transform& at, const Camera* camera, bool onCanvas, int depth, 
     }
     if (onCanvas) {
         const Rect rect = ScreenRect(at.Place(), camera);
-        to += std::string(2 * depth, ' ') + object.GetName() +
-              Format(" ({0:0} {1:0} {2:0} {3:0})", rect.x, rect.y, rect.width, rect.height);
+        to += std::string(2 * depth, ' ') + object.GetName() + TextOf(rect);
         if (auto* text = object.Get<Text>())
             to += " \"" + ToUtf8(text->GetText()) + "\"";
         if (auto* raycaster = object.Get<Raycaster>(); raycaster && !raycaster->IsRunning())
@@ -51,6 +57,9 @@ std::string TreeDump::Canvases()
     std::string text;
     for (SceneObject* root : Scenes::Roots())
         Write(*root->GetTransform(), nullptr, false, 0, text);
+    for (auto& [rect, shown, style] : DebugGui::Drawn())
+        text += "Debug" + TextOf({rect.x, float(Screen::GetHeight()) - rect.YMax(), rect.width, rect.height}) + " \"" +
+                shown + "\"\n";
     return text;
 }
 

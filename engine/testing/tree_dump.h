@@ -6,7 +6,7 @@ namespace tessel {
 
 struct TreeDump {
     // Every active object below a canvas, indented: name, place and size in pixels from the bottom left, text, what
-    // takes no hits.
+    // takes no hits. Then what the debug GUI shows.
     static std::string Canvases();
     // Running cameras in the order in which they draw: depth, what they clear, the layers that they show.
     static std::string Cameras();

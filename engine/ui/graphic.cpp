@@ -4,6 +4,12 @@
 
 namespace tessel {
 
+void Graphic::SetTint(Color tint)
+{
+    if (std::exchange(m_Tint, tint) != tint)
+        SetVerticesDirty();
+}
+
 void Graphic::OnEnable()
 {
     if (UiTransform* rect = GetRect())
@@ -20,6 +26,7 @@ void DescribeGraphic()
 {
     Describe<Graphic, Component>("Graphic")
         .Stored("Tint", &Graphic::GetTint, &Graphic::SetTint)
+        .Stored("Material", &Graphic::GetMaterial, &Graphic::SetMaterial)
         .Stored("TakesHits", &Graphic::GetTakesHits, &Graphic::SetTakesHits);
 }
 

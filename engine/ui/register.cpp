@@ -1,6 +1,8 @@
 #include "engine/ui/register.h"
 
+#include "engine/scene/engine.h"
 #include "engine/scene/frame.h"
+#include "engine/ui/debug_gui.h"
 #include "engine/ui/event_system.h"
 #include "engine/ui/image.h"
 #include "engine/ui/slider.h"
@@ -24,6 +26,8 @@ void RegisterUi()
             events->Process();
     });
     Frame::Hook(Frame::Canvases, StackLayout::ArrangeAll);
+    Frame::Hook(Frame::DebugGui, DebugGui::Draw);
+    Engine::AtStop(DebugGui::Clear);
 }
 
 } // namespace tessel

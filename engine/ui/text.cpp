@@ -7,7 +7,7 @@
 
 namespace tessel {
 
-std::vector<TextLine> Text::GetLines(float width) const
+std::vector<TextLine> Text::Break(const std::u16string& text, float width) const
 {
     const float narrow = std::ceil(float(m_FontSize) * 0.5f), wide = float(m_FontSize);
     const float spacing = m_LetterSpacing * float(m_FontSize) / 100;
@@ -18,11 +18,11 @@ std::vector<TextLine> Text::GetLines(float width) const
     auto close = [&](size_t end) {
         float length = 0;
         for (size_t i = begin; i < end; ++i)
-            length += (m_Text[i] < 128 ? narrow : wide) + (i > begin ? spacing : 0);
+            length += (text[i] < 128 ? narrow : wide) + (i > begin ? spacing : 0);
         lines.push_back({begin, end, length});
     };
-    for (size_t i = 0; i < m_Text.size(); ++i) {
-        const char16_t unit = m_Text[i];
+    for (size_t i = 0; i < text.size(); ++i) {
+        const char16_t unit = text[i];
         if (unit == '\n') {
             close(i);
             begin = lastBreak = i + 1;
@@ -33,26 +33,26 @@ std::vector<TextLine> Text::GetLines(float width) const
         while (width > 0 && x + advance > width && unit != ' ' && i > begin) {
             const size_t next = lastBreak > begin ? lastBreak : i; // a word longer than the line is cut
             size_t end = next;
-            while (end > begin && m_Text[end - 1] == ' ')
+            while (end > begin && text[end - 1] == ' ')
                 --end;
             close(end);
             begin = lastBreak = next;
             x = 0;
             for (size_t k = begin; k < i; ++k)
-                x += (m_Text[k] < 128 ? narrow : wide) + spacing;
+                x += (text[k] < 128 ? narrow : wide) + spacing;
         }
         x += advance + spacing;
         if (unit == ' ' || (unit >= 128 && unit != 0xA0))
             lastBreak = i + 1;
     }
-    close(m_Text.size());
+    close(text.size());
     return lines;
 }
 
-float Text::GetPreferredWidth() const
+float Text::WidthOf(const std::u16string& text) const
 {
     float most = 0;
-    for (const TextLine& line : GetLines(0))
+    for (const TextLine& line : Break(text, 0))
         most = std::max(most, line.m_Width);
     return most;
 }

@@ -25,12 +25,16 @@ public:
     virtual const std::u16string& GetText() const { return m_Text; }
     virtual void SetText(std::u16string text) { m_Text = std::move(text); }
 
-    std::vector<TextLine> GetLines(float width) const; // 0: broken at line feeds only
-    float GetPreferredWidth() const;                   // unbroken
-    float GetPreferredHeight() const;                  // at the present width
+    std::vector<TextLine> GetLines(float width) const { return Break(m_Text, width); } // 0: at line feeds only
+    float GetPreferredWidth() const { return WidthOf(m_Text); }                        // unbroken
+    float WidthOf(const std::u16string& text) const; // another text, written like this one
+    float GetPreferredHeight() const;                // at the present width
 
 protected:
     std::u16string m_Text;
+
+private:
+    std::vector<TextLine> Break(const std::u16string& text, float width) const;
 };
 
 void DescribeText();

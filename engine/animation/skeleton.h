@@ -1,0 +1,53 @@
+// Skeletal animations on a canvas, as records: which animation runs on each track, for how long, and in which colour
+// the skeleton was last drawn.
+#pragma once
+#include "engine/ui/graphic.h"
+
+#include <map>
+#include <memory>
+
+namespace tessel {
+
+class SkeletonState {
+public:
+    struct Track {
+        std::string m_Animation;
+        bool m_Loop = false;
+        float m_Time = 0; // seconds
+    };
+    void SetAnimation(int track, const std::string& name, bool loop)
+    {
+        m_Tracks[track] = {name, loop};
+    }                                   // from its begin
+    const Track* Find(int track) const; // none: nothing runs there
+
+private:
+    friend class ASkeleton;
+    std::map<int, Track> m_Tracks;
+};
+
+class ASkeleton : public Graphic {
+public:
+    const std::shared_ptr<SkeletonState>& GetState() const { return m_State; }
+    void Step(float seconds);
+    void Rebuild() { m_DrawnTint = GetTint(); } // its mesh, which otherwise waits for the next motion step
+    Color GetDrawnTint() const { return m_DrawnTint; }
+
+    void OnEnable() override;
+    void OnDisable() override;
+    static void StepAll(); // for the frame
+
+private:
+    std::shared_ptr<SkeletonState> m_State = std::make_shared<SkeletonState>();
+    Color m_DrawnTint = Color::White();
+};
+
+// Callers tell them apart.
+class SkeletonGraphic : public ASkeleton {};
+class SkeletonMultiGraphic : public ASkeleton { // drawn through several renderers
+    PROPERTY(bool, OwnMaterials, false)         // each of them has a copy of the material, so that it can be coloured
+};
+
+void DescribeSkeletons();
+
+} // namespace tessel
