@@ -42,7 +42,10 @@ ClipState* ClipPlayer::Find(const std::string& name)
     for (ClipState& state : m_States)
         if (state.m_Name == name && state.m_Clip)
             return &state;
-    return nullptr;
+    if (!m_DefaultClip || m_DefaultClip->GetName() != name)
+        return nullptr;
+    AddClip(m_DefaultClip.Get());
+    return &m_States.back();
 }
 
 void ClipPlayer::Play(const std::string& name)
@@ -76,11 +79,7 @@ void ClipPlayer::SetClips(const std::vector<Ref<Clip>>& clips)
 
 void ClipPlayer::OnCreate()
 {
-    if (!m_DefaultClip)
-        return;
-    if (!Find(m_DefaultClip->GetName()))
-        AddClip(m_DefaultClip.Get());
-    if (m_PlayAutomatically)
+    if (m_DefaultClip && m_PlayAutomatically)
         Play(m_DefaultClip->GetName());
 }
 

@@ -45,7 +45,9 @@ struct SystemFacts {
 };
 
 struct SceneFacts {
-    std::map<std::string, int> Layers{{"Default", 0}, {"TransparentFX", 1}, {"Ignore Raycast", 2}, {"Water", 4}, {"UI", 5}};
+    std::map<std::string, int> Layers{{"Default", 0}, {"TransparentFX", 1}, {"Ignore Raycast", 2}, {"Water", 4}, {"UI", 5},
+                                      {"UIBackground", 6}, {"UIInvisible", 7}, {"UI3DModule0", 8},
+                                      {"UI3DModule1", 9}, {"UI3DModule2", 10}};
     std::vector<std::string> SortingLayers{"Default"};
 };
 

@@ -23,7 +23,7 @@ class Camera : public Component {
     PROPERTY(float, Far, 1000)
 
 public:
-    bool Sees(int layer) const { return IsRunning() && (m_CullingMask >> layer & 1); }
+    bool Sees(int layer) const { return IsRunning() && layer >= 0 && (m_CullingMask >> layer & 1); }
 
     Matrix GetProjection() const; // from the fields above, until another one is set
     void SetProjection(const Matrix& projection) { m_Projection = projection; }

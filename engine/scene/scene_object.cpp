@@ -178,6 +178,12 @@ int LayerByName(const std::string& name)
     return found == layers.end() ? -1 : found->second;
 }
 
+int LayerMask(const std::string& name)
+{
+    const int layer = LayerByName(name);
+    return layer < 0 ? 0 : 1 << layer;
+}
+
 void DescribeSceneObjects()
 {
     Describe<Object>("Object").Property("Name", &Object::GetName, &Object::SetName).Method("Id", &Object::Id);

@@ -118,6 +118,7 @@ SceneObject* Clone(const SceneObject& source, Transform* parent = nullptr);
 std::vector<SceneObject*> CopyOutside(const std::vector<Ref<SceneObject>>& sources);
 
 int LayerByName(const std::string& name); // -1 when missing
+int LayerMask(const std::string& name);   // the bit of one layer; 0 when missing
 
 void DescribeSceneObjects();
 

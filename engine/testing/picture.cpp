@@ -9,6 +9,7 @@
 
 #include <cmath>
 #include <ft2build.h>
+#include <map>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 #include <png.h>
@@ -53,6 +54,42 @@ private:
     FT_Face m_Plain = nullptr, m_Bold = nullptr, m_Wide = nullptr;
 };
 
+struct Pixels {
+    explicit Pixels(const Texture& texture) // stays empty for what is no PNG file
+    {
+        png_image image = {};
+        image.version = PNG_IMAGE_VERSION;
+        if (!png_image_begin_read_from_memory(&image, texture.ImageFile().data(), texture.ImageFile().size()))
+            return;
+        image.format = PNG_FORMAT_RGBA;
+        m_Pixels.resize(size_t(image.width) * image.height);
+        m_Size = {image.width, image.height};
+        png_image_finish_read(&image, nullptr, m_Pixels.data(), 0, nullptr);
+    }
+    Color At(Vec2 point) const // between pixels, origin bottom left
+    {
+        const Vec2 from = glm::floor(point - 0.5f), part = point - 0.5f - from;
+        auto pixel = [&](float x, float y) {
+            const Vec2 at = glm::clamp(Vec2(x, m_Size.y - 1 - y), Vec2(0), m_Size - 1.0f);
+            return Color(m_Pixels[size_t(at.y) * size_t(m_Size.x) + size_t(at.x)]);
+        };
+        return Lerp(Lerp(pixel(from.x, from.y), pixel(from.x + 1, from.y), part.x),
+                    Lerp(pixel(from.x, from.y + 1), pixel(from.x + 1, from.y + 1), part.x), part.y);
+    }
+    Vec2 m_Size{0};
+    std::vector<Color32> m_Pixels; // top row first
+};
+
+// A length of the rectangle in the picture that is stretched over it; the borders keep their size.
+float Unstretch(float at, float length, float pictureLength, float least, float most)
+{
+    if (at < least)
+        return at;
+    if (at > length - most)
+        return pictureLength - (length - at);
+    return least + (at - least) / (length - least - most) * (pictureLength - least - most);
+}
+
 struct PlacedGlyph {
     FT_Face m_Face;
     char32_t m_Code;
@@ -85,6 +122,24 @@ public:
         for (int y = std::max(0, int(std::floor(top))); y < std::min(m_To.m_Height, int(std::ceil(bottom))); ++y)
             for (int x = left; x < right; ++x)
                 Blend(x, y, color, cover(rect.x, rect.XMax(), x) * cover(top, bottom, y));
+    }
+
+    void Draw(Texture& texture, const Rect& part, Vec4 border, const Rect& rect, float scale, const Color& tint)
+    {
+        const Pixels& pixels = m_Decoded.try_emplace(texture.Id(), texture).first->second;
+        if (pixels.m_Pixels.empty())
+            return Fill(rect, tint);
+        const Vec2 size = rect.Size() / scale;
+        const int top = m_To.m_Height - int(std::lround(rect.YMax())),
+                  bottom = m_To.m_Height - int(std::lround(rect.y));
+        for (int y = std::max(0, top); y < std::min(m_To.m_Height, bottom); ++y)
+            for (int x = std::max(0L, std::lround(rect.x)); x < std::min<long>(m_To.m_Width, std::lround(rect.XMax()));
+                 ++x) {
+                const Vec2 at = (Vec2(float(x) + 0.5f, float(m_To.m_Height - y) - 0.5f) - Vec2(rect.x, rect.y)) / scale;
+                const Color color = pixels.At({part.x + Unstretch(at.x, size.x, part.width, border.x, border.z),
+                                               part.y + Unstretch(at.y, size.y, part.height, border.y, border.w)});
+                Blend(x, y, {color.r * tint.r, color.g * tint.g, color.b * tint.b, tint.a}, color.a);
+            }
     }
 
     void Write(const Text& text, const Rect& rect, float scale)
@@ -150,6 +205,7 @@ private:
     }
 
     Picture& m_To;
+    std::map<int32_t, Pixels> m_Decoded; // by texture
 };
 
 Picture Picture::OfScreen()
@@ -160,10 +216,21 @@ Picture Picture::OfScreen()
         if (drawn.m_Camera && !drawn.m_Camera->Sees(drawn.m_Canvas->GetOwner()->GetLayer()))
             continue;
         const Rect rect = ScreenRect(drawn.m_Place, drawn.m_Camera);
-        if (auto* text = dynamic_cast<Text*>(drawn.m_Graphic))
-            painter.Write(*text, rect, drawn.m_Place.m_Size.y > 0 ? rect.height / drawn.m_Place.m_Size.y : 1);
-        else if (dynamic_cast<Image*>(drawn.m_Graphic) || dynamic_cast<RawImage*>(drawn.m_Graphic))
-            painter.Fill(rect, drawn.m_Graphic->GetTint());
+        const float scale = drawn.m_Place.m_Size.y > 0 ? rect.height / drawn.m_Place.m_Size.y : 1;
+        const Color tint = drawn.m_Graphic->GetTint();
+        if (auto* text = dynamic_cast<Text*>(drawn.m_Graphic)) {
+            painter.Write(*text, rect, scale);
+        } else if (auto* image = dynamic_cast<Image*>(drawn.m_Graphic)) {
+            const Sprite* sprite = image->GetSprite();
+            if (sprite && sprite->GetTexture())
+                painter.Draw(*sprite->GetTexture(), sprite->GetRect(), sprite->GetBorder(), rect, scale, tint);
+            else
+                painter.Fill(rect, tint);
+        } else if (auto* raw = dynamic_cast<RawImage*>(drawn.m_Graphic)) {
+            Texture* texture = raw->GetTexture() ? raw->GetTexture() : Texture::White();
+            painter.Draw(*texture, {0, 0, float(texture->GetWidth()), float(texture->GetHeight())}, Vec4(0), rect,
+                         scale, tint);
+        }
     }
     return picture;
 }

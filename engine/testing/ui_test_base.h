@@ -10,6 +10,15 @@
 
 namespace tessel {
 
+inline SceneObject* ShowTemplate(const char* json, Transform* parent = nullptr)
+{
+    Template* made = Template::FromText("test", json);
+    SceneObject* object = Clone(*made->Root(), parent);
+    object->SetName(made->Root()->GetName());
+    DestroyNow(made);
+    return object;
+}
+
 class UiTest : public SceneTest {
 protected:
     UiTest()
@@ -18,14 +27,6 @@ protected:
         RegisterRender();
         RegisterUi();
         (new SceneObject("Events"))->Add<EventSystem>();
-    }
-    SceneObject* Show(const char* json, Transform* parent = nullptr)
-    {
-        Template* made = Template::FromText("test", json);
-        SceneObject* object = Clone(*made->Root(), parent);
-        object->SetName(made->Root()->GetName());
-        DestroyNow(made);
-        return object;
     }
 };
 

@@ -6,7 +6,7 @@ namespace tessel {
 
 void DescribeImages()
 {
-    Describe<Image, Graphic>("Image");
+    Describe<Image, Graphic>("Image").Stored("Sprite", &Image::GetSprite, &Image::SetSprite);
     Describe<RawImage, Graphic>("RawImage").Stored("Texture", &RawImage::GetTexture, &RawImage::SetTexture);
 }
 

@@ -1,11 +1,13 @@
 // Pictures on a canvas.
 #pragma once
-#include "engine/assets/texture.h"
+#include "engine/assets/sprite.h"
 #include "engine/ui/graphic.h"
 
 namespace tessel {
 
-class Image : public Graphic {};
+class Image : public Graphic {
+    REFERENCE(Sprite, Sprite) // none: a plain rectangle
+};
 
 class RawImage : public Graphic {
     REFERENCE(Texture, Texture)

@@ -117,7 +117,7 @@ TEST_F(LayoutTest, AStackCentresItsActiveChildren)
 
 TEST_F(LayoutTest, AScreenCanBeReadAsText)
 {
-    Show(
+    ShowTemplate(
         R"({ "name": "Bar", "rect": {}, "components": [ { "type": "Canvas" }, { "type": "Raycaster", "Enabled": false } ], "children": [
         { "name": "Progress", "rect": { "SizeDelta": [400, 20] },
           "components": [ { "type": "Slider", "Value": 0.25, "Fill": { "ref": "Progress/Fill", "type": "UiTransform" } } ],

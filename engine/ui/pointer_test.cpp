@@ -42,7 +42,7 @@ protected:
     {
         Describe<Ear, Component>("Ear").Data("Kinds", &Ear::m_Kinds);
         Describe<Gate, Component>("Gate").Data("Open", &Gate::m_Open);
-        m_Canvas = Show(
+        m_Canvas = ShowTemplate(
             R"({ "name": "Canvas", "rect": {}, "components": [ { "type": "Canvas" }, { "type": "Raycaster" } ], "children": [
             { "name": "Plate", "rect": { "SizeDelta": [800, 400] }, "components": [ { "type": "Image" }, { "type": "Ear" } ], "children": [
               { "name": "Left", "rect": { "AnchoredPosition": [-200, 0], "SizeDelta": [200, 200] }, "components": [ { "type": "Image" }, { "type": "Ear" } ],
@@ -183,7 +183,7 @@ TEST_F(PointerTest, WhatIsDrawnLastIsHitFirst)
                                        "children": [ { "name": "Box", "rect": {}, "components": [ { "type": "Image" } ] } ] })";
     Canvas* sheets[4];
     for (int i = 0; i < 4; ++i) {
-        SceneObject* object = Show(sheet);
+        SceneObject* object = ShowTemplate(sheet);
         object->SetName(std::string(1, char('a' + i)));
         sheets[i] = object->Get<Canvas>();
     }

@@ -16,6 +16,7 @@ protected:
     ListenerTest()
     {
         BaseUtil::BootProbe::s_Phase = BaseUtil::BootPhase::Running;
+        BaseUtil::SingletonManager::OnApplicationStart();
         RegisterUiCore();
         m_Canvas = new SceneObject("Canvas");
         m_Canvas->Add<UiTransform>();

@@ -1,9 +1,17 @@
 #include "src/ui/core/register.h"
 
+#include "engine/scene/engine.h"
+#include "engine/scene/frame.h"
 #include "src/app/app_above.h"
 #include "src/luahost/lua_debug.h"
+#include "src/ui/core/a_transition_component.h"
+#include "src/ui/core/anchor_area_panel.h"
+#include "src/ui/core/blur.h"
 #include "src/ui/core/input_manager.h"
-#include "src/ui/core/ui_event_trigger_listener.h"
+#include "src/ui/core/t_layer_order.h"
+#include "src/ui/core/ui_3d_manager.h"
+#include "src/ui/core/ui_helper.h"
+#include "src/ui/core/ui_lock_manager_helper.h"
 #include "src/ui/core/ui_view.h"
 
 namespace {
@@ -17,9 +25,20 @@ void RaycastUI(tessel::Vec2 screenPoint, std::vector<tessel::SceneObject*>& hits
 
 void RegisterUiCore()
 {
-    g_AppAbove.m_RaycastUI = RaycastUI;
     DescribeLuaDebug();
     DescribeEventListeners();
     DescribeInput();
     DescribeUIView();
+    DescribeBlurStandIns();
+    DescribeUILayerManagerHelper();
+    DescribeUILockManagerHelper();
+    DescribeAnchorAreaPanel();
+    DescribeUI3D();
+    DescribeTransitions();
+    DescribeTLayerOrder();
+    DescribeUIHelper();
+    g_AppAbove.m_RaycastUI = RaycastUI;
+    tessel::Frame::Hook(tessel::Frame::Destruction, UIHelper::ReleaseDestroyed);
+    tessel::Engine::AtStop(UIHelper::ReleaseDestroyed);
+    tessel::Engine::AtStop(TLayerOrderManager::ClearAll);
 }

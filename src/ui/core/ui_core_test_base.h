@@ -1,23 +1,40 @@
-// What the tests of this folder share: a running client with scripts, its log, and the templates of content/ui.
+// What the tests of this folder share: a client with resources, scripts and screens, and the templates of content/ui.
 #pragma once
+#include "engine/animation/register.h"
+#include "engine/data/text.h"
 #include "engine/lua/lua_state.h"
 #include "engine/testing/ui_test_base.h"
-#include "src/base/boot_probe.h"
-#include "src/base/log_helper.h"
+#include "src/resource/load_test_base.h"
 #include "src/ui/core/register.h"
+#include "tools/pack/asset_source.h"
 
-class UiCoreTest : public tessel::UiTest {
+#include <list>
+
+class UiCoreTest : public LoadTest {
 protected:
     UiCoreTest()
     {
-        BaseUtil::BootProbe::s_Phase = BaseUtil::BootPhase::Running;
+        tessel::RegisterUi();
+        tessel::RegisterAnimation();
         RegisterUiCore();
-        BaseUtil::LogHelper::LogError = [this](std::string_view line) { m_Log += std::string(line) + "\n"; };
+        (new tessel::SceneObject("Events"))->Add<tessel::EventSystem>();
         m_Lua.emplace();
         m_Lua->ExportAll();
     }
-    ~UiCoreTest() override { BaseUtil::LogHelper::LogError = nullptr; }
-
+    // Makes the templates of content/ui known to the resource manager, and some more.
+    void PlaceTemplates(std::vector<SourceFile> more = {})
+    {
+        std::vector<SourceFile> files = Content::ReadFolder(NALVORA_CONTENT "/ui");
+        files.insert(files.end(), more.begin(), more.end());
+        std::list<AssetSource> sources;
+        BundleOfTest bundle{"ui.bundle"};
+        for (SourceFile& file : files) {
+            sources.emplace_back(file);
+            file.m_Path = tessel::Lower(file.m_Path); // as manifests have them
+            bundle.m_Assets.push_back({sources.back().m_Kind, file.m_Path, sources.back().m_Bytes});
+        }
+        Place({bundle});
+    }
     // Runs scripts; what they return becomes text.
     std::string Run(const std::string& code)
     {
@@ -25,8 +42,11 @@ protected:
         return results.empty() ? "" : results[0].To<std::string>();
     }
     tessel::Script Table(const std::string& name) { return m_Lua->Global(name).To<tessel::Script>(); }
-    std::string TakeLog() { return std::exchange(m_Log, ""); }
+    static tessel::SceneObject* At(tessel::SceneObject* root, const std::string& path)
+    {
+        const tessel::Transform* found = root->GetTransform()->Find(path);
+        return found ? found->GetOwner() : nullptr;
+    }
 
-    std::string m_Log; // errors
     std::optional<tessel::LuaState> m_Lua;
 };

@@ -10,7 +10,8 @@ class UIViewTest : public UiCoreTest {
 protected:
     UIViewTest()
     {
-        m_View = Show(R"({ "name": "Shop", "rect": {}, "components": [ { "type": "Canvas" }, { "type": "Raycaster" },
+        m_View =
+            ShowTemplate(R"({ "name": "Shop", "rect": {}, "components": [ { "type": "Canvas" }, { "type": "Raycaster" },
             { "type": "UIView",
               "m_objectList": [ { "m_name": "title", "m_gameobject": { "ref": "Label" } }, { "m_gameobject": { "ref": "Buy" } },
                                 { "m_name": "Buy", "m_gameobject": { "ref": "Label" } } ],
@@ -18,7 +19,7 @@ protected:
             "children": [ { "name": "Label", "rect": { "AnchoredPosition": [0, 300] }, "components": [ { "type": "Text", "Text": "Shop" } ] },
                           { "name": "Buy", "rect": { "Pivot": [0, 0.5], "AnchoredPosition": [-50, 0], "SizeDelta": [100, 40] },
                             "components": [ { "type": "Image" } ] } ] })")
-                     ->Get<UIView>();
+                ->Get<UIView>();
         m_Buy = m_View->GetGameObject("Buy");
         Run(R"(trace = ""
                shop = { BuyOnClick = function(self, go) trace = trace .. "buy " .. go.Name .. (self == shop and " " or " for another ") end }
@@ -50,7 +51,7 @@ TEST_F(UIViewTest, ATapPlaysTheSoundAndCallsTheScriptWithItsTableAndTheObject)
     EXPECT_EQ(Tap(), "sound buy Buy ");
     PointerPlayer::DoubleTap(m_Middle);
     EXPECT_EQ(Run("return trace"), "sound buy Buy "); // the second tap is a double click
-    EXPECT_EQ(m_Log, " CreateObjectTable Contains Same Key -> Buy <-  , Please Check!\n");
+    EXPECT_EQ(TakeLog(), " CreateObjectTable Contains Same Key -> Buy <-  , Please Check!\n");
 }
 
 TEST_F(UIViewTest, APressedButtonShrinksTowardsItsCentreAndComesBackExactly)
@@ -116,9 +117,9 @@ TEST_F(UIViewTest, AScriptMayCloseOrReopenItsViewInAClick)
     Run("shop.BuyOnClick = function() error('sold out') end");
     m_View->SetShow(false);
     m_View->SetShow(true);
+    TakeLog();
     Tap();
-    ASSERT_EQ(m_Errors.size(), 1u); // and the client goes on
-    EXPECT_NE(m_Errors[0].find("sold out"), std::string::npos);
+    EXPECT_NE(TakeLog().find("sold out"), std::string::npos); // and the client goes on
 }
 
 TEST_F(UIViewTest, ScriptsFindObjectsAndComponentsByName)

@@ -1,0 +1,31 @@
+// Plays a view's entrance and exit as the two parts of one clip, split at a frame.
+#pragma once
+#include "engine/animation/clip.h"
+
+class ATransitionComponent : public tessel::Component {
+public:
+    float m_EndFrameOfAnimIn = 14;
+
+    void ChangeAnim(const std::string& anim, float endFrame); // to another clip of the player
+    void PlayEnterAnimation(bool playing);                    // not playing: at its end at once
+    void PlayLeaveAnimation(bool playing);
+    float EnterTime() const; // milliseconds
+    float RestTime() const;  // of the exit
+
+    void OnCreate() override;
+    void OnFrame() override;
+
+private:
+    enum class PlayState { Pause, Stage1, Stage2 }; // entering, leaving
+    tessel::ClipState* State() const;               // of the clip in use, or none
+    void Rest(float time);
+    void LogMoment(const char* what) const;
+
+    PlayState m_PlayState = PlayState::Stage1;
+    float m_EndTimeOfAnimIn = 0; // seconds
+    tessel::Ref<tessel::ClipPlayer> m_Animation;
+    std::string m_ClipName;
+    bool m_IsPlayingAnimOut = false, m_HadPlayedAnimOut = false;
+};
+
+void DescribeTransitions(); // this one, and the small components beside it

@@ -1,0 +1,41 @@
+#include "src/ui/core/anchor_area_panel.h"
+
+#include "engine/lua/lua_state.h"
+#include "src/luahost/script_manager.h"
+
+using tessel::Vec4;
+
+void AnchorAreaPanel::OnCreate()
+{
+    ApplyAnchorArea(-1);
+    onBangWidthChange.Add({this, &AnchorAreaPanel::ApplyAnchorArea});
+}
+
+void AnchorAreaPanel::OnDestroy() { onBangWidthChange.Remove({this, &AnchorAreaPanel::ApplyAnchorArea}); }
+
+void AnchorAreaPanel::ApplyAnchorArea(int32_t uiBangWidth)
+{
+    const bool fullScreen = anchorType == AnchorType::AnchorTypeFullScreen;
+    ScriptManager* scripts = ScriptManager::HasInstance() ? ScriptManager::Instance() : nullptr;
+    tessel::LuaState* lua = scripts ? scripts->GetLuaState() : nullptr;
+    if (!lua) // the template's anchors stay until scripts run
+        return;
+    const auto function =
+        lua->Global(fullScreen ? "ResolutionManager.GeFullScreenAnchorInfo" : "ResolutionManager.GeAnchorInfo")
+            .To<tessel::Script>();
+    if (!function)
+        return;
+    // Least and greatest anchor; all zero: as before.
+    const Vec4 anchors = fullScreen ? function->Invoke<Vec4>() : function->Invoke<Vec4>(uiBangWidth);
+    auto* rect = dynamic_cast<tessel::UiTransform*>(GetTransform());
+    if (!rect || anchors == Vec4(0))
+        return;
+    rect->SetAnchorMin({anchors.x, anchors.y});
+    rect->SetAnchorMax({anchors.z, anchors.w});
+}
+
+void DescribeAnchorAreaPanel()
+{
+    tessel::Describe<AnchorAreaPanel, tessel::Component>("AnchorAreaPanel")
+        .Data("anchorType", &AnchorAreaPanel::anchorType);
+}

@@ -1,0 +1,27 @@
+#include "src/ui/core/blur.h"
+
+#include "engine/core/type.h"
+#include "engine/device/screen.h"
+#include "src/base/stand_in.h"
+
+void ACameraBlur::SetSafeAreaWidth(int32_t width) { m_SafeAreaWidth = width < 1 ? tessel::Screen::GetWidth() : width; }
+
+namespace {
+
+struct K4VUIBlurHelper : AUIBlurHelper {
+    tessel::Texture* RefreshBlurTexture() override
+    {
+        StandIn::Note("K4VUIBlurHelper.RefreshBlurTexture");
+        return nullptr;
+    }
+    void CleanRenderTexture() override { StandIn::Note("K4VUIBlurHelper.CleanRenderTexture"); }
+};
+struct CameraBlur : ACameraBlur {};
+
+} // namespace
+
+void DescribeBlurStandIns()
+{
+    tessel::Describe<K4VUIBlurHelper, tessel::Component>("K4VUIBlurHelper");
+    tessel::Describe<CameraBlur, tessel::Component>("CameraBlur");
+}

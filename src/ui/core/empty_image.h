@@ -1,0 +1,8 @@
+// Draws nothing and takes every hit on its rectangle.
+#pragma once
+#include "engine/ui/graphic.h"
+
+class EmptyImage : public tessel::Graphic {
+public:
+    void OnCreate() override { SetTint({1, 1, 1, 0}); }
+};

@@ -1,0 +1,95 @@
+#include "src/ui/core/blur.h"
+#include "src/ui/core/ui_core_test_base.h"
+#include "src/ui/core/ui_helper.h"
+
+using namespace tessel;
+
+class UIHelperTest : public UiCoreTest {
+protected:
+    UIHelperTest() { PlaceTemplates(); }
+};
+
+TEST_F(UIHelperTest, AnInstanceGoesWithItsResources)
+{
+    SceneObject* panel = UIHelper::GetGameObject("LockPanel.prefab");
+    ASSERT_TRUE(panel && panel->IsActiveInHierarchy());
+    EXPECT_FALSE(IsEmpty());
+    UIHelper::DestroyGameObject(panel);
+    UIHelper::DestroyGameObject(panel);
+    Frame(3);
+    EXPECT_TRUE(IsEmpty());
+
+    auto* parent = new SceneObject; // destroyed together with its parent
+    UIHelper::GetGameObject("LockPanel.prefab")->GetTransform()->SetParent(parent->GetTransform());
+    Destroy(parent);
+    Frame(3);
+    EXPECT_TRUE(IsEmpty());
+
+    auto* other = new SceneObject("other"); // not made here
+    UIHelper::DestroyGameObject(other);
+    Frame();
+    EXPECT_EQ(Scenes::Find("other"), nullptr);
+}
+
+TEST_F(UIHelperTest, ATemplateMayComeLater)
+{
+    auto request = std::make_shared<ResRequest>();
+    TaskManager::Instance()->StartTask(UIHelper::AsyncGetGameObject("LockPanel.prefab", request));
+    ASSERT_TRUE(WaitFor(request));
+    Frame();
+    auto* panel = request->ObjAs<SceneObject>();
+    ASSERT_TRUE(panel && panel->IsActiveInHierarchy());
+    UIHelper::DestroyGameObject(panel);
+    Frame(3);
+    EXPECT_TRUE(IsEmpty());
+}
+
+TEST_F(UIHelperTest, NamesThatLeadElsewhereAreRefused)
+{
+    EXPECT_EQ(UIHelper::GetGameObject("missing.prefab"), nullptr);
+    EXPECT_EQ(TakeLog(), "can not find asset :missing.prefab\n UIHelper GetGameObject null  missing.prefab\n");
+    for (const char* name : {"../LockPanel.prefab", "/LockPanel.prefab", "ui\\LockPanel.prefab", "ui/../../x", ""}) {
+        EXPECT_EQ(UIHelper::SyncLoadAsset(name, LoadType::Text), nullptr);
+        EXPECT_FALSE(UIHelper::HasResource(name));
+        EXPECT_EQ(TakeLog().find("can not find"), std::string::npos) << name;
+    }
+    EXPECT_TRUE(UIHelper::HasResource("LockPanel.prefab"));
+}
+
+TEST_F(UIHelperTest, ScriptsUseItsServices)
+{
+    auto* canvas = new SceneObject("Canvas");
+    canvas->Add<UiTransform>();
+    canvas->Add<Canvas>();
+    auto* box = new SceneObject("Box");
+    auto* rect = box->Add<UiTransform>();
+    rect->SetParent(canvas->GetTransform(), false);
+    auto* camera = (new SceneObject("Camera"))->Add<Camera>();
+    m_Lua->SetGlobal("box", box);
+    m_Lua->SetGlobal("rect", rect);
+    m_Lua->SetGlobal("camera", camera);
+    rect->SetLocalEuler({0, 0, 45});
+    EXPECT_NEAR(UIHelper::GetBounds(rect).Size().x, 141.4f, 0.1f);
+    EXPECT_EQ(UIHelper::GetBounds(nullptr).Size(), Vec3(0));
+    rect->SetLocalEuler(Vec3(0));
+    Run("UIHelper.SetRectTransformToFillFullScreen(rect)");
+    EXPECT_EQ(Run("return tostring(UIHelper.GetBounds(rect).extents.x)"), "960");
+    EXPECT_EQ(Run("return tostring(UIHelper.ScreenPointToWorldPointInRectangle(rect, Vector2.New(10, 20), nil).y)"),
+              "20");
+    EXPECT_EQ(Run("UIHelper.SetActive(rect, false) return tostring(box.Active)"), "false");
+    EXPECT_EQ(Run("UIHelper.SetActiveRecursively(true, { box }) return tostring(box.Active)"), "true");
+    EXPECT_EQ(Run("return tostring(UIHelper.CreateEventSystemRaycastResultList().Count) .. UIHelper.GetDeviceModel()"),
+              "0Nalvora Test Phone");
+
+    Run("UIHelper.AddCameraBlur(camera, 'scope', 0, 3, 0.5, 2) UIHelper.UpdateCameraBlurAlpha(camera, 0.25)");
+    auto* blur = camera->GetOwner()->Get<ACameraBlur>();
+    ASSERT_TRUE(blur);
+    EXPECT_EQ(blur->SafeAreaWidth(), 1920);
+    EXPECT_EQ(blur->alpha, 0.25f);
+    Run("UIHelper.AddCameraBlur(camera, 'scope', 800, 3, 0.5, 2) UIHelper.EnableCameraBlur(camera, false)");
+    EXPECT_EQ(blur->SafeAreaWidth(), 800); // the same one
+    EXPECT_FALSE(blur->GetEnabled());
+    Run("UIHelper.RemoveCameraBlur(camera)");
+    Frame();
+    EXPECT_EQ(camera->GetOwner()->Get<ACameraBlur>(), nullptr);
+}

@@ -1,0 +1,106 @@
+#include "src/ui/core/ui_manager.h"
+
+#include "src/base/debug_helper.h"
+#include "src/ui/core/ui_helper.h"
+
+namespace CSUI {
+
+namespace {
+constexpr const char* CS_UI_RES_NAME = "CSUI.prefab";
+UIManager* s_ShowsExceptions = nullptr; // the latest one
+} // namespace
+
+UIManager::UIManager()
+{
+    LogWrapper::LogInfo("[CSUI] UIManager()");
+    tessel::SceneObject* ui = UIHelper::GetGameObject(CS_UI_RES_NAME);
+    if (!ui)
+        return;
+    m_UI = ui->GetTransform();
+    m_UI->SetParent(nullptr);
+    m_UIParent = m_UI->Find("UI");
+    auto objectAt = [&](const char* path) {
+        const tessel::Transform* found = m_UI->Find(path);
+        return found ? found->GetOwner() : nullptr;
+    };
+    if (const tessel::SceneObject* camera = objectAt("UI/Camera"))
+        m_CSUICamera = camera->Get<tessel::Camera>();
+    m_UIMsgBox.emplace(objectAt("FrameworkUI/UIDemoCommonMessageBox"));
+    m_Toast.emplace(objectAt("FrameworkUI/UIToast"));
+
+    s_ShowsExceptions = this;
+    DebugHelper::s_Above.m_ShowBox = [](const std::string& message) {
+        s_ShowsExceptions->ShowMessageBox(PopupPriority::System, PopupMsgBoxType::OK, "error", message, "OK",
+                                          kMiddleCenter, nullptr);
+    };
+}
+
+void UIManager::Dispose()
+{
+    if (!m_UIMsgBox)
+        return;
+    LogWrapper::LogError("[CSUI] UIManager.Dispose");
+    if (s_ShowsExceptions == this) {
+        s_ShowsExceptions = nullptr;
+        DebugHelper::s_Above.m_ShowBox = nullptr;
+    }
+    UIHelper::DestroyGameObject(m_UI.Get());
+    m_UIMsgBox->Dispose();
+    m_UIMsgBox.reset();
+    m_Toast->Dispose();
+    m_Toast.reset();
+}
+
+void UIManager::ShowMessageBox(PopupPriority priority, PopupMsgBoxType type, const std::string& title,
+                               const std::string& text, const std::string& btnOKText, const std::string& btnCancelText,
+                               int32_t textAlign, ClickCallback btnOKCB, ClickCallback btnCancleCB,
+                               ClickCallback btnCloseCB)
+{
+    if (!m_UIMsgBox) {
+        LogWrapper::LogError("[CSUI] there is no message box for: " + text);
+        return;
+    }
+    const PopupPtr popup = ObjectPool<Popup>::Pop();
+    popup->m_Priority = priority;
+    popup->m_Type = type;
+    popup->m_Title = title;
+    popup->m_Text = text;
+    popup->m_BtnOKText = btnOKText;
+    popup->m_BtnCancelText = btnCancelText;
+    popup->m_TextAlign = textAlign;
+    popup->m_BtnOKCB = std::move(btnOKCB);
+    popup->m_BtnCancleCB = std::move(btnCancleCB);
+    popup->m_BtnCloseCB = std::move(btnCloseCB);
+    m_UIMsgBox->m_PopupMgr.OpenPopup(popup);
+}
+
+void UIManager::ShowMessageBox(PopupPriority priority, PopupMsgBoxType type, const std::string& title,
+                               const std::string& text, const std::string& btnOKText, int32_t textAlign,
+                               ClickCallback btnOKCB, ClickCallback btnCloseCB)
+{
+    ShowMessageBox(priority, type, title, text, btnOKText, "", textAlign, std::move(btnOKCB), nullptr,
+                   std::move(btnCloseCB));
+}
+
+void UIManager::ShowToast(const std::string& text)
+{
+    if (m_Toast)
+        m_Toast->ShowToast(text);
+    else
+        LogWrapper::LogError("[CSUI] there is no toast for: " + text);
+}
+
+void UIManager::SetUI(tessel::Transform* uiTrans)
+{
+    uiTrans->SetParent(m_UIParent.Get());
+    const tessel::Transform* canvas = uiTrans->Find("UICanvas");
+    if (!canvas) {
+        LogWrapper::LogError("CSUI.UIManager.InitUICamera cannot find UICanvas in prefab," +
+                             uiTrans->GetOwner()->GetName());
+        return;
+    }
+    if (auto* component = canvas->GetOwner()->Get<tessel::Canvas>())
+        component->SetWorldCamera(m_CSUICamera.Get());
+}
+
+} // namespace CSUI

@@ -1,0 +1,206 @@
+#include "engine/testing/tree_dump.h"
+#include "src/ui/core/anchor_area_panel.h"
+#include "src/ui/core/blur.h"
+#include "src/ui/core/ui_core_test_base.h"
+#include "src/ui/core/ui_helper.h"
+#include "src/ui/core/ui_lock_manager_helper.h"
+#include "src/ui/core/ui_view.h"
+
+using namespace tessel;
+
+namespace {
+struct TracedBlur : AUIBlurHelper {
+    Texture* RefreshBlurTexture() override
+    {
+        s_Trace += "refresh " + GetOwnerCamera()->GetTransform()->GetParent()->GetOwner()->GetName() + " ";
+        return nullptr;
+    }
+    void CleanRenderTexture() override { s_Trace += "clean "; }
+    inline static std::string s_Trace;
+};
+} // namespace
+
+class UIRootTest : public UiCoreTest {
+protected:
+    UIRootTest()
+    {
+        PlaceTemplates();
+        Describe<TracedBlur, Component>("K4VUIBlurHelper");
+        m_Manager.emplace(5, Manager().SyncLoadAsset("GlobalUIRoot.prefab", LoadType::SceneObject));
+        m_Lua->Run("views = {}", "=test");
+    }
+    ~UIRootTest() override { m_Manager->Dispose(); }
+
+    // A view with a button over the whole screen that writes its name.
+    UIView* View(const std::string& name)
+    {
+        SceneObject* object = ShowTemplate(R"({ "name": "View",
+            "components": [ { "type": "UIView", "m_onClickListeners": [ { "m_name": "Button", "m_gameobject": { "ref": "UICanvas/Button" } } ] } ],
+            "children": [
+              { "name": "UICanvas", "layer": "UI", "rect": {}, "components": [ { "type": "Canvas" }, { "type": "Raycaster" } ], "children": [
+                { "name": "Button", "rect": { "SizeDelta": [1920, 1080] }, "components": [ { "type": "Image" } ] } ] },
+              { "name": "BGCanvas", "layer": "UIBackground", "rect": {}, "components": [ { "type": "Canvas" } ] } ] })");
+        object->SetName(name);
+        auto* view = object->Get<UIView>();
+        m_Lua->SetGlobal("view", view);
+        Run("clicked = '' view:SetShow(true, { ButtonOnClick = function(self, go) clicked = clicked .. '" + name +
+            " ' end })");
+        return view;
+    }
+    std::string Tap()
+    {
+        for (int i = 0; i < 20; ++i)
+            Engine::RunFrame();
+        PointerPlayer::Tap({960, 540});
+        return Run("local now = clicked clicked = '' return now");
+    }
+    // "0 bg* ui 1 bg ui": the depths that are drawn; a star clears.
+    std::string Drawn()
+    {
+        std::string text;
+        for (int depth = 0; UIDepthCamera* record = m_Manager->GetUICameraByDepth(depth); ++depth)
+            if (record->m_ui_camera->IsRunning())
+                text += std::to_string(record->m_index) +
+                        (m_Manager->GetClearDepth(record->m_bg_camera.Get()) ? "* " : " ");
+        return text;
+    }
+    std::optional<UILayerManagerHelper> m_Manager;
+};
+
+TEST_F(UIRootTest, FiveDepthsAreDrawnAndTheLowestClears)
+{
+    m_Manager->SetTopDepth(1);
+    EXPECT_EQ(Drawn(), "0* 1 ");
+    EXPECT_EQ(TreeDump::Cameras(), "-10 depth_notsee/Camera: clears nothing, shows nothing\n"
+                                   "0 depth_0/BG_Camera: clears depth, shows UIBackground\n"
+                                   "9 depth_0/Camera: clears nothing, shows UI\n"
+                                   "10 depth_1/BG_Camera: clears nothing, shows UIBackground\n"
+                                   "19 depth_1/Camera: clears nothing, shows UI\n"
+                                   "70 depth_high/Camera: clears nothing, shows UI\n"
+                                   "80 depth_message_box/Camera: clears nothing, shows UI\n"
+                                   "90 depth_top/Camera: clears nothing, shows UI\n");
+    m_Manager->UpdateDepthCameras(4, 2);
+    EXPECT_EQ(Drawn(), "3* 4 ");
+    m_Manager->UpdateDepthCameras(4, 0);
+    EXPECT_EQ(Drawn(), "");
+    m_Manager->SetTopDepth(4);
+    EXPECT_EQ(Drawn(), "0* 1 2 3 4 ");
+    TakeLog();
+    m_Manager->SetTopDepth(5);
+    m_Manager->SetTopDepth(-1);
+    EXPECT_EQ(Drawn(), "0* 1 2 3 4 ");
+    EXPECT_EQ(TakeLog(), " [UI] UILayerManager:UpdateDepthCameras, depth is valid,  5\n"
+                         " [UI] UILayerManager:UpdateDepthCameras, depth is valid,  -1\n");
+}
+
+TEST_F(UIRootTest, ScriptsOpenViewsInSeveralDepthsAndTheTopOneTakesTheTap)
+{
+    m_Lua->SetGlobal("root", Value::From(std::shared_ptr<UILayerManagerHelper>(std::shared_ptr<void>(), &*m_Manager)));
+    UIView *shop = View("Shop"), *map = View("Map");
+    m_Lua->SetGlobal("shop", shop);
+    m_Lua->SetGlobal("map", map);
+    Run("root:ChangeUIDepth(map, 'Map', MaskType.MT_Default, 1) root:ChangeUIDepth(shop, 'Shop', "
+        "MaskType.MT_MoreBlackMask, 3) "
+        "root:SetTopDepth(3)");
+    EXPECT_EQ(Tap(), "Shop ");
+    EXPECT_EQ(m_Manager->GetUICameraByDepth(3)->m_mask_texture->GetTint().a, 0.85f);
+    Run("root:SetTopDepth(1)");
+    EXPECT_EQ(Tap(), "Map ");
+    EXPECT_EQ(m_Manager->GetUICameraByDepth(3)->m_mask_texture->GetTint().a, 0); // and comes back:
+    Run("root:SetTopDepth(3) root:ShowLayer(3, false)");
+    EXPECT_EQ(Run("return tostring(root:IsLayerShow(3)) .. tostring(root:IsLayerShow(1))"), "falsetrue");
+    EXPECT_EQ(m_Manager->GetUICameraByDepth(3)->m_mask_texture->GetTint().a, 0.85f);
+    EXPECT_EQ(Tap(), ""); // its mask still holds the tap off, and so does that of depth 2
+    Run("root:SetDepthRaycast(3, false) root:SetDepthRaycast(2, false)");
+    EXPECT_EQ(Tap(), "Map ");
+
+    EXPECT_EQ(At(shop->GetOwner(), "UICanvas")->Get<Canvas>()->GetWorldCamera(), m_Manager->GetCameraByDepth(3));
+    Run("root:SetMessageBoxParent(shop, 'Shop')");
+    EXPECT_EQ(Tap(), "Shop ");
+    EXPECT_EQ(shop->GetTransform()->GetParent()->GetOwner()->GetName(), "CommonMessageBox");
+}
+
+TEST_F(UIRootTest, MasksKeepTheAlphaOfTheirType)
+{
+    UIView* view = View("Shop");
+    struct {
+        int depth, type;
+        float alpha;
+    } cases[] = {{2, 1, 0.75f}, {2, 3, 0.35f}, {2, 7, 0.35f}, {2, 4, 0}, {0, 1, 0}, {-1, 1, 0.75f}};
+    for (auto& c : cases) {
+        m_Manager->ChangeUIDepth(view, "Shop", MaskType(c.type), c.depth);
+        EXPECT_EQ(m_Manager->GetUICameraByDepth(c.depth)->m_alpha, c.alpha) << c.depth << " " << c.type;
+    }
+    TakeLog();
+    m_Manager->ChangeUIDepth(nullptr, "Shop", MaskType::MT_None, 1);
+    m_Manager->ChangeUIDepth(view, "Shop", MaskType::MT_None, 9);
+    DestroyNow(At(view->GetOwner(), "BGCanvas"));
+    m_Manager->ChangeUIDepth(view, "Shop", MaskType::MT_None, 1);
+    EXPECT_EQ(TakeLog(), "[UI] UILayerManagerHelper:ChangeUIDepth, view is null\n"
+                         "[UI] UILayerManagerHelper:ChangeUIDepth, cant find depth camera 9\n"
+                         " [UI] UILayerManagerHelper:SetParent, UIController Prefab  Shop  Cannot Find BGCanvas!\n");
+}
+
+TEST_F(UIRootTest, TheBlurShowsWhatLiesBelowIt)
+{
+    m_Manager->UpdateDepthCameras(3, 1);
+    m_Manager->RefreshBlurMask(3); // the lower depths must be drawn for it
+    EXPECT_EQ(TracedBlur::s_Trace, "refresh depth_3 ");
+    EXPECT_EQ(Drawn(), "0* 1 2 3 ");
+    const Transform* mask = m_Manager->GetUICameraByDepth(3)->m_mask_root->GetTransform();
+    ASSERT_EQ(mask->ChildCount(), 2);
+    auto* blur = dynamic_cast<UiTransform*>(mask->Child(1));
+    EXPECT_EQ(blur->GetLocalRect().Size(), Vec2(1920, 1080));
+    m_Manager->RefreshBlurMask(0);
+    EXPECT_EQ(std::exchange(TracedBlur::s_Trace, ""), "refresh depth_3 clean ");
+    m_Manager->RefreshBlurMask(9);
+    EXPECT_EQ(TracedBlur::s_Trace, "");
+}
+
+TEST_F(UIRootTest, ATemplateThatLacksADepthMovesTheLaterOnesDown)
+{
+    m_Manager->Dispose();
+    ResRequestPtr request = Manager().SyncLoadAsset("GlobalUIRoot.prefab", LoadType::SceneObject);
+    DestroyNow(At(request->ObjAs<SceneObject>(), "UICameras/depth_2"));
+    TakeLog();
+    m_Manager.emplace(4, request);
+    EXPECT_EQ(TakeLog(), " [UI] UILayerManagerHelper, Cannot Find depth_2  in GlobalUIRoot\n");
+    EXPECT_EQ(m_Manager->GetUICameraByDepth(2)->m_index, 3);
+    EXPECT_EQ(m_Manager->GetUICameraByDepth(3), nullptr);
+    m_Manager.emplace(4, nullptr); // nothing is built, and everything may be called
+    m_Manager->SetTopDepth(0);
+    m_Manager->ChangeUIDepth(View("Shop"), "Shop", MaskType::MT_None, 0);
+    m_Manager->RefreshBlurMask(1);
+}
+
+TEST_F(UIRootTest, ALockTakesEveryTouch)
+{
+    m_Manager->ChangeUIDepth(View("Shop"), "Shop", MaskType::MT_None, 0);
+    m_Manager->SetTopDepth(0);
+    UILockManagerHelper lock(&*m_Manager);
+    EXPECT_EQ(Tap(), "Shop ");
+    lock.Lock();
+    lock.Lock();
+    EXPECT_EQ(Tap(), "");
+    lock.UnLock();
+    EXPECT_EQ(Tap(), "Shop ");
+    auto isBusy = [] { return Scenes::Find("BusyEffect") != nullptr; };
+    lock.SetHighDepthObjectActive(true, false);
+    EXPECT_FALSE(isBusy());
+    lock.SetHighDepthObjectActive(true, true);
+    EXPECT_TRUE(isBusy());
+    lock.Dispose();
+    Engine::RunFrame();
+    EXPECT_EQ(Scenes::Find("LockPanel"), nullptr);
+    lock.Lock();
+}
+
+TEST_F(UIRootTest, BlackSidesCoverWhatIsOutsideTheSafeArea)
+{
+    UIResolutionHelper resolution(&*m_Manager);
+    resolution.GetRTOfLeftBlackImage()->SetSize(0, 40);
+    EXPECT_NE(TreeDump::Canvases().find("imgLeft (0 0 68 1080)"), std::string::npos) << TreeDump::Canvases();
+    resolution.SetBlackSideVisible(false);
+    EXPECT_EQ(TreeDump::Canvases().find("imgLeft"), std::string::npos);
+    resolution.Dispose();
+}
