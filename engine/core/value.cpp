@@ -23,6 +23,8 @@ const Value* Map::Find(std::string_view key) const
     return nullptr;
 }
 
+size_t Map::Size() const { return m_Entries.size(); }
+
 void Map::Add(std::string key, Value value) { m_Entries.emplace_back(std::move(key), std::move(value)); }
 
 ValueKind Value::Kind() const

@@ -26,7 +26,7 @@ public:
     Value& operator[](std::string_view key); // adds none when absent
     void Add(std::string key, Value value);  // without looking: of two equal keys the later one counts
     const Value* Find(std::string_view key) const;
-    size_t Size() const { return m_Entries.size(); }
+    size_t Size() const;
     const auto& Entries() const { return m_Entries; }
 
 private:

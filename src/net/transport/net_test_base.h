@@ -1,11 +1,7 @@
 // For tests of connections: the network thread stepped by the test itself, on the virtual clock, and a transport
 // without a network, whose other end is the test.
 #pragma once
-#include "engine/core/clock.h"
-#include "src/net/transport/net_connection_link.h"
-#include "src/net/transport/net_statistics.h"
-#include "src/net/transport/net_thread_sync.h"
-#include "src/net/transport/network_cfg_info_dc.h"
+#include "src/net/transport/fake_transport.h"
 
 #include <gmock/gmock.h>
 
@@ -23,8 +19,7 @@ inline std::string TextOf(const NetBuffer& buffer)
 }
 
 template <class... T> // the numbers as they lie on the wire
-    requires(std::is_arithmetic_v<T> && ...)
-std::string Wire(T... numbers)
+requires(std::is_arithmetic_v<T>&&...) std::string Wire(T... numbers)
 {
     NetBuffer buffer;
     NetOutStream outs(buffer);
@@ -42,53 +37,8 @@ inline std::string Frame(const std::string& body)
     return Wire(static_cast<int32_t>(body.size())) + body;
 }
 
-class FakeChannel : public AChannel {
-public:
-    explicit FakeChannel(AService& service) : AChannel(service, ChannelWay::Connect) {}
-    void Start() override { m_Started = true; }
-    void Send(const uint8_t* bytes, int32_t length) override { m_Sent.append(bytes, bytes + length); }
-    std::string TakeSent() { return std::exchange(m_Sent, {}); }
-
-    void Connected() { HandleConnectDone(); }
-    void Fail(const std::string& error) { HandleError(error); }
-    void Receive(const std::string& bytes)
-    {
-        HandleRecvDone(reinterpret_cast<const uint8_t*>(bytes.data()), static_cast<int32_t>(bytes.size()));
-    }
-
-    bool m_Started = false;
-    std::string m_Sent;
-};
-
-class FakeService : public AService {
-public:
-    std::shared_ptr<AChannel> AddChannel(const std::string& address) override
-    {
-        m_Addresses.push_back(address);
-        m_Latest = std::make_shared<FakeChannel>(*this);
-        m_Channels[m_Latest->Id()] = m_Latest;
-        return m_Latest;
-    }
-    IPEndPoint LocalEndPoint() const override { return {}; }
-
-    std::vector<std::string> m_Addresses;
-    std::shared_ptr<FakeChannel> m_Latest;
-};
-
-class NetTest : public testing::Test {
+class NetTest : public testing::Test, protected SteppedNet {
 protected:
-    NetTest()
-    {
-        tessel::Clock::UseVirtual(0);
-        m_Thread.Adopt();
-    }
-    ~NetTest() override { tessel::Clock::UseReal(); }
-
-    void Wait(int milliseconds) // in one pass
-    {
-        tessel::Clock::Advance(milliseconds * 1'000'000ll);
-        m_Thread.Pass();
-    }
     // What the connection reports goes to m_Events: "done", "failed …", "closed …", "got …", "alive".
     void Follow(NetConnection& connection, const std::string& name = "")
     {
@@ -100,14 +50,6 @@ protected:
     }
     std::vector<std::string> TakeEvents() { return std::exchange(m_Events, {}); }
 
-    NetStatistics m_Stat;
-    std::shared_ptr<NetworkCfgInfoDc> m_Cfg = std::make_shared<NetworkCfgInfoDc>();
-    std::shared_ptr<FakeService> m_Service = std::make_shared<FakeService>();
-    NetThreadSync m_Thread;
-    NetContext m_Context{.NTSync = m_Thread,
-                         .Stat = m_Stat,
-                         .CfgInfo = [this] { return m_Cfg; },
-                         .ServiceMaker = [this](auto&&...) { return m_Service; }};
     std::vector<std::string> m_Events;
 };
 

@@ -16,7 +16,6 @@ namespace asio = boost::asio;
 
 namespace {
 constexpr std::chrono::milliseconds kLongestWait(10);
-constexpr int kHandlersInAPass = 256; // a busy peer must not keep posted work and time-outs waiting
 
 std::string Name()
 {
@@ -106,12 +105,8 @@ void NetThreadSync::Run()
 
 void NetThreadSync::Pass(std::chrono::milliseconds wait)
 {
-    Guard([&] { m_Io->run_one_for(wait); });
-    for (int n = 0, ran = 1; n < kHandlersInAPass && ran; ++n)
-        Guard([&] {
-            ran = 0; // also when the handler throws nothing is lost: the next pass goes on
-            ran = static_cast<int>(m_Io->poll_one());
-        });
+    // One event a pass: a busy peer must not keep posted work and time-outs waiting.
+    Guard([&] { wait.count() > 0 ? m_Io->run_one_for(wait) : m_Io->poll_one(); });
     const tick_t curTick(true);
     UpdateCallback.Each([&](const auto& update) { Guard([&] { update(curTick); }); });
     RunPosted();
