@@ -32,7 +32,10 @@ protected:
 // Handles carry the bytes of a text asset.
 class TextLoader : public EngineAssetLoader {
 public:
-    explicit TextLoader(LoadType loadType) : EngineAssetLoader(loadType, tessel::AssetKind::Text) {}
+    explicit TextLoader(LoadType loadType, bool canLoadAsync = true)
+        : EngineAssetLoader(loadType, tessel::AssetKind::Text, canLoadAsync)
+    {
+    }
     static std::string GetUTF8String(std::string_view buffer); // without its byte-order mark
 
 protected:

@@ -1,22 +1,14 @@
-// Reads plain text, scripts and configuration files; handles carry the bytes as they are stored.
+// Plain text, scripts and configuration files. Handles carry the bytes as they are stored, read anew for each handle.
 #pragma once
-#include "src/resource/i_asset_loader.h"
+#include "src/resource/engine_asset_loader.h"
 
-class RawFileLoader : public IAssetLoader {
+class RawFileLoader : public TextLoader {
 public:
-    explicit RawFileLoader(LoadType loadType) : m_LoadType(loadType) {}
-    LoadType GetLoadType() const override { return m_LoadType; }
-    bool CanLoadAsync() const override { return false; }
+    explicit RawFileLoader(LoadType loadType) : TextLoader(loadType, false) {}
 
-    // Nothing stays in memory: each handle's bytes are read when it gets them.
-    void LoadAssetSyn(AssetInfo&) override {}
-    tessel::Routine LoadAssetAsync(std::shared_ptr<AssetInfo>) override { return {}; }
-    tessel::Value GetAsset(AssetInfo& asset) override;
-
+    using TextLoader::LoadAssetAsync;
+    using TextLoader::LoadAssetSyn;
     void LoadMem(ABInfo& ab, ResRequest& request) override;
-    void LoadAssetSyn(ABInfo&, ResRequest&) override {} // only after LoadMem: the file cannot be read
+    void LoadAssetSyn(ABInfo&, ResRequest&) override {} // comes only after LoadMem: the file cannot be read
     tessel::Routine LoadAssetAsync(std::shared_ptr<ABInfo>, AssetBack) override { return {}; }
-
-private:
-    const LoadType m_LoadType;
 };

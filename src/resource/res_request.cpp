@@ -48,14 +48,16 @@ void ResRequest::Arm(std::string name, LoadType loadType)
 
 void ResRequest::SetAsset(std::string name, LoadType loadType, std::shared_ptr<AssetInfo> assetInfo)
 {
+    Use<AssetInfo> use(std::move(assetInfo)); // before the old record goes: this one may live only through it
     Arm(std::move(name), loadType);
-    m_AssetInfo = Use<AssetInfo>(std::move(assetInfo));
+    m_AssetInfo = std::move(use);
 }
 
 void ResRequest::SetABInfo(std::string name, LoadType loadType, std::shared_ptr<ABInfo> abinfo)
 {
+    Use<ABInfo> use(std::move(abinfo));
     Arm(std::move(name), loadType);
-    m_ABInfo = Use<ABInfo>(std::move(abinfo));
+    m_ABInfo = std::move(use);
 }
 
 std::string ResRequest::GetPath() const

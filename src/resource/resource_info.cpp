@@ -58,17 +58,11 @@ bool AssetInfo::AssetObjIsValid() const
     return m_LoadType == LoadType::CueSheetAudio ? !m_AssetObj.IsNone() : bool(m_Asset);
 }
 
-std::string AssetInfo::Path() const
-{
-    const std::string path = m_ResourceMgr.GetResourcePath(m_Name);
-    return path.substr(0, path.rfind('.'));
-}
-
 void AssetInfo::LoadAsset(AssetKind kind)
 {
     if (m_Asset)
         return;
-    const std::string path = Path();
+    const std::string path = m_ResourceMgr.GetResourcePath(m_Name);
     m_Asset = m_Request ? m_Request->Result() : tessel::BuiltinStore::Load(kind, path);
     if (!m_Asset)
         LogWrapper::LogWarning("LoadAsset Failed", path);
@@ -76,7 +70,7 @@ void AssetInfo::LoadAsset(AssetKind kind)
 
 Routine AssetInfo::LoadAssetAsync(AssetKind kind)
 {
-    const std::string path = Path();
+    const std::string path = m_ResourceMgr.GetResourcePath(m_Name);
     if (ResourceConfig::s_LoaderLogSwitch)
         LogWrapper::LogDebug("[res] AssetInfo LoadAssetAsync Object start" + m_Name);
     m_Request = tessel::BuiltinStore::LoadAsync(kind, path);
@@ -206,13 +200,6 @@ Routine ABInfo::LoadAtlasAsync(std::string path)
     co_await std::move(loading);
     if (GetAsset(AssetKind::Atlas, path))
         LoadAtlas(path);
-}
-
-void ABInfo::CloseKeepingObjects()
-{
-    m_Assets.clear();
-    if (m_AB)
-        m_AB->Unload(false);
 }
 
 void ABInfo::OnDispose()

@@ -121,7 +121,6 @@ protected:
     void OnDispose() override;
 
 private:
-    std::string Path() const;
     std::shared_ptr<tessel::Operation<tessel::Asset*>> m_Request; // the load in flight
 };
 
@@ -146,13 +145,13 @@ public:
     const SpriteMap* LoadAtlas(const std::string& path);
     tessel::Routine LoadAtlasAsync(std::string path);
 
-    void CloseKeepingObjects(); // what was loaded stays; the next load opens the file again
 
     const bool m_IsAB;                // false: a plain file
     tessel::Ref<tessel::Bundle> m_AB; // none until it is opened
     bool m_IsOpening = false;         // the load queue has it
     bool m_IsWaiting = false;         // its chain waits for openings
     bool m_IsHandling = false;        // the load queue answers its chain
+    bool m_KeepsObjects = false;     // what was loaded stays when the bundle is closed
 
 protected:
     void OnDispose() override;

@@ -317,7 +317,7 @@ tessel::Asset* ResourceManager::LoadABAsset(const std::string& abname, const std
 void ResourceManager::DiposeAB(const std::string& abname)
 {
     if (auto pin = m_Caches.extract(abname))
-        pin.mapped()->CloseKeepingObjects();
+        pin.mapped()->m_KeepsObjects = true; // it is closed with its last use, which may be this one
 }
 
 bool ResourceManager::IsLoaded(const std::string& name)

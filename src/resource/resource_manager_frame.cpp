@@ -55,7 +55,9 @@ void ResourceManager::DelAssetInfo(AssetInfo& record)
 
 void ResourceManager::DelABInfo(ABInfo& record)
 {
-    if (record.m_AB)
+    if (record.m_AB && record.m_KeepsObjects)
+        record.m_AB->Unload(false);
+    else if (record.m_AB)
         m_UnloadAbInfos.push_back({record.m_Name, std::exchange(record.m_AB, nullptr)});
     auto found = m_ABs.find(record.m_Name);
     if (found != m_ABs.end() && found->second.get() == &record)

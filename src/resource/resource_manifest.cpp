@@ -17,7 +17,7 @@ ResourceManifest::ResourceManifest()
             continue;
         const std::string path = tessel::Lower(entry.m_Name);
         const size_t name = path.rfind('/') + 1;
-        const size_t dot = path.find('.', name);
+        const size_t dot = path.rfind('.'); // "hero.skin.png" is loaded as "hero.skin"
         Names& names = path.starts_with(kLocalized)
                            ? m_LocalizedName2path[path.substr(kLocalized.size(),
                                                               path.find('/', kLocalized.size()) - kLocalized.size())]
