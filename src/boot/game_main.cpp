@@ -22,7 +22,7 @@
 #include "src/net/transport/log_net.h"
 #include "src/render/lod_manager.h"
 #include "src/resource/resource_config.h"
-#include "src/resource/resource_manager.h"
+#include "src/resource/resource_loader.h"
 #include "src/sdk/custom_http_dns_service.h"
 #include "src/sdk/qova_api.h"
 #include "src/sdk/sdk_manager.h"
@@ -86,6 +86,7 @@ bool GameMain::StartServices()
     NetCenter::Instance()->Init();
     Note("NetCenter Init {0}s");
     ScriptManager::Instance()->Root = GetTransform();
+    CacheHelper::s_Parent = GetTransform();
     ScriptManager::Instance()->GameStartType = int(Type);
     InputManager::Instance();
     GetOwner()->KeepAcrossScenes();

@@ -11,6 +11,9 @@
 #include "src/boot/game_main.h"
 #include "src/net/transport/register.h"
 #include "src/resource/hot_update_config.h"
+#include "src/resource/obb_wrapper.h"
+#include "src/resource/register.h"
+#include "src/resource/resource_manager.h"
 #include "src/sdk/ua_report_helper.h"
 #include "src/ui/core/register.h"
 
@@ -27,9 +30,24 @@ void ConnectLog()
     };
 }
 
+ResourceManager* Resources() // none while there is no manager or no manifest
+{
+    auto* resources = BaseUtil::SingletonManager::TryGetSingleton<ResourceManager>();
+    return resources && resources->IsReady() ? resources : nullptr;
+}
+
 void ConnectApp()
 {
+    using Text = std::optional<std::string>;
     g_AppAbove = AppAbove();
+    g_AppAbove.m_LocalAppVersion = [] { return Resources() ? Text(Resources()->LocalAppVersion()) : Text(); };
+    g_AppAbove.m_LocalResVersion = [] { return Resources() ? Text(Resources()->LocalManifest()->Version()) : Text(); };
+    g_AppAbove.m_IsAppleVerify = [] { return Resources() && Resources()->IsAppleVerify; };
+    g_AppAbove.m_AppleVerifyBulletin = [] { return Resources() ? Resources()->AppleVerifyBulletin : nullptr; };
+    g_AppAbove.m_FindInExpansionFile = [](const std::string& name) {
+        const auto file = LongNameCompose::MakeFromString(name);
+        return file && OBBWrapper::IsAssetInOBB(*file) ? OBBWrapper::GetAssetOBBAccessPath(*file) : "";
+    };
     g_AppAbove.m_IsEnableHotUpdate = HotUpdate::HotUpdateConfig::IsEnableHotUpdate;
 }
 
@@ -44,6 +62,7 @@ void RegisterClient()
     tessel::RegisterUi();
     RegisterBase();
     RegisterApp();
+    RegisterResource();
     BaseUtil::RegisterNetTransport();
     RegisterUiCore();
     DescribeGameMain();

@@ -21,7 +21,8 @@ protected:
             std::string children;
             for (int needed : std::set{b / 2, b / 3})
                 if (needed < b) {
-                    children += (children.empty() ? "" : ", ") + ("{ \"template\": \"view" + std::to_string(needed)) + ".prefab\" }";
+                    children += (children.empty() ? "" : ", ") + ("{ \"template\": \"view" + std::to_string(needed)) +
+                                ".prefab\" }";
                     m_Needs[NameOf(b)].insert(NameOf(needed));
                 }
             sources.push_back({folder + "view" + number + ".prefab", "{ \"children\": [" + children + "] }"});
@@ -37,7 +38,9 @@ protected:
     {
         const std::string number = std::to_string(Pick(kBundles));
         const bool isText = Pick(2);
-        const std::string name = Pick(10) == 0 ? "plain.txt" : isText ? "text" + number + ".txt" : "view" + number + ".prefab";
+        const std::string name = Pick(10) == 0 ? "plain.txt"
+                                 : isText      ? "text" + number + ".txt"
+                                               : "view" + number + ".prefab";
         const LoadType type = name == "plain.txt" ? LoadType::Txt : isText ? LoadType::Text : LoadType::SceneObject;
         ResRequestPtr request = Pick(4) == 0 ? Sync(name, type) : Async(name, type);
         m_All.push_back(request);
@@ -55,14 +58,20 @@ protected:
     void Act()
     {
         switch (const int pick = Pick(40)) {
-        case 0: return Manager().CacheAB(m_Pinned.emplace(NameOf(Pick(kBundles))).first->c_str());
+        case 0:
+            return Manager().CacheAB(m_Pinned.emplace(NameOf(Pick(kBundles))).first->c_str());
         case 1:
             if (!m_Pinned.empty())
                 Manager().DiposeAB(m_Pinned.extract(m_Pinned.begin()).value());
             return;
-        case 2: Download(NameOf(Pick(kBundles)), "broken"); return;
-        case 3: Download(NameOf(Pick(kBundles))); return;
-        default: return pick < 22 ? Load() : LetGo();
+        case 2:
+            Download(NameOf(Pick(kBundles)), "broken");
+            return;
+        case 3:
+            Download(NameOf(Pick(kBundles)));
+            return;
+        default:
+            return pick < 22 ? Load() : LetGo();
         }
     }
     void Callback() // in the midst of everything else
@@ -74,8 +83,8 @@ protected:
         }
     }
 
-    // Every record is used by the live handles on it, by each record that needs it, by its pin, and by the load queue while that
-    // answers its chain; and there are no other records.
+    // Every record is used by the live handles on it, by each record that needs it, by its pin, and by the load queue
+    // while that answers its chain; and there are no other records.
     void CheckCounts()
     {
         std::map<std::string, int> uses;

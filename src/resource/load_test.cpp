@@ -39,7 +39,9 @@ TEST_F(LoadTest, TwoHundredNamesFromATreeOfBundlesLeaveNothing)
     std::vector<ResRequestPtr> requests;
     for (auto& name : names)
         requests.push_back(Async(name, LoadType::SceneObject));
-    auto waiting = [&] { return std::count_if(requests.begin(), requests.end(), [](auto& r) { return r->keepWaiting(); }); };
+    auto waiting = [&] {
+        return std::count_if(requests.begin(), requests.end(), [](auto& r) { return r->keepWaiting(); });
+    };
     for (auto before = waiting(); before > 0; before = waiting()) {
         const int32_t routines = TaskManager::Instance()->m_seq;
         Frames(1);
@@ -144,8 +146,8 @@ TEST_F(LoadTest, AHandleMayGoAtAnyTime)
     Install(kTree);
     for (int frames = 0; frames < 10; ++frames)
         for (bool dropped : {false, true}) {
-            auto gone = Async("top.prefab", LoadType::SceneObject), kept = Async("middle.prefab", LoadType::SceneObject),
-                 text = Async("top.txt", LoadType::Text);
+            auto gone = Async("top.prefab", LoadType::SceneObject),
+                 kept = Async("middle.prefab", LoadType::SceneObject), text = Async("top.txt", LoadType::Text);
             Frames(frames);
             if (!dropped)
                 gone->Dispose();
@@ -267,7 +269,8 @@ TEST_F(LoadTest, CallbacksMayLoadDisposeAndReleaseEverything)
                     Manager().m_OnLoadedResource = once;
                 else if (!isSync)
                     Meddler::s_Do = [&] { once(request); };
-                auto others = std::vector{Async("meddler.prefab", LoadType::SceneObject), Async("top.txt", LoadType::Text)};
+                auto others =
+                    std::vector{Async("meddler.prefab", LoadType::SceneObject), Async("top.txt", LoadType::Text)};
                 request = isSync ? Sync("meddler.prefab", LoadType::SceneObject) : others[0];
                 others.push_back(request);
                 EXPECT_TRUE(WaitFor(others));

@@ -52,8 +52,14 @@ protected:
     }
 
     static ResourceManager& Manager() { return *ResourceManager::Instance(); }
-    static ResRequestPtr Async(const std::string& name, LoadType loadType) { return Manager().AsyncLoadAsset(name, loadType); }
-    static ResRequestPtr Sync(const std::string& name, LoadType loadType) { return Manager().SyncLoadAsset(name, loadType); }
+    static ResRequestPtr Async(const std::string& name, LoadType loadType)
+    {
+        return Manager().AsyncLoadAsset(name, loadType);
+    }
+    static ResRequestPtr Sync(const std::string& name, LoadType loadType)
+    {
+        return Manager().SyncLoadAsset(name, loadType);
+    }
     static std::string TextOf(const ResRequestPtr& request) { return request->Obj().To<std::string>(); }
     static bool WaitFor(const std::vector<ResRequestPtr>& requests) // false after a hundred frames
     {

@@ -6,6 +6,7 @@
 #include "engine/assets/sprite.h"
 #include "engine/lua/lua_state.h"
 #include "engine/render/material.h"
+#include "src/resource/async_request_res.h"
 #include "src/resource/engine_asset_loader.h"
 #include "src/resource/group_loader.h"
 
@@ -86,7 +87,41 @@ TEST_F(LoadTest, RawFilesAreReadWhereTheyLie)
     ASSERT_TRUE(WaitFor({failed}));
     EXPECT_TRUE(failed->Obj().IsNone());
     EXPECT_THAT(TakeComplaints(), HasSubstr("LoadMem error"));
-    EXPECT_EQ(TextLoader::GetUTF8String("\xef\xbb\xbf" "A"), "A");
+    EXPECT_EQ(TextLoader::GetUTF8String("\xef\xbb\xbf"
+                                        "A"),
+              "A");
+}
+
+TEST_F(LoadTest, AnAtlasGivesItsSpritesByName)
+{
+    Install({{"bundles/icons/icons.png", kPicture},
+             {"bundles/icons/icons.spriteatlas",
+              R"({ "Texture": { "asset": "icons.png" }, "Sprites": [{ "Name": "coin" }] })"}});
+    auto icons = Sync("icons.png", LoadType::Texture);
+    const auto record = icons->GetABInfo();
+    TaskManager::Instance()->StartTask(record->LoadAtlasAsync("icons.spriteatlas"));
+    EXPECT_FALSE(record->GetAtlas("icons.spriteatlas"));
+    Frames(2);
+    ASSERT_TRUE(record->GetAtlas("icons.spriteatlas"));
+    EXPECT_EQ(record->GetAtlas("icons.spriteatlas"), record->LoadAtlas("icons.spriteatlas"));
+    const tessel::Ref<tessel::Sprite> coin = record->GetAtlas("icons.spriteatlas")->at("coin");
+    EXPECT_EQ(coin->GetTexture(), icons->ObjAs<tessel::Texture>());
+    icons->Dispose();
+    Frames(1);
+    EXPECT_FALSE(coin);
+    EXPECT_EQ(TakeComplaints(), "");
+}
+
+TEST(AsyncRequestRes, AFailureKeepsItsReason)
+{
+    AsyncRequestRes result;
+    EXPECT_FALSE(result.Succ());
+    result.SetSucc(true);
+    EXPECT_TRUE(result.Succ());
+    result.SetResult(5);
+    result.SetSucc(false);
+    EXPECT_EQ(result.Result(), 5);
+    EXPECT_EQ(result.NetErr(), CallResultType::OtherErr);
 }
 
 TEST_F(LoadTest, ScenesReplaceWhatIsThere)
@@ -94,7 +129,8 @@ TEST_F(LoadTest, ScenesReplaceWhatIsThere)
     Install({{"bundles/levels/battle_01.tessel", R"([{ "name": "Arena" }])"}});
     new SceneObject("Lobby");
     for (bool isSync : {false, true}) {
-        auto scene = isSync ? Sync("battle_01.tessel", LoadType::EngineObject) : Async("battle_01.tessel", LoadType::EngineObject);
+        auto scene = isSync ? Sync("battle_01.tessel", LoadType::EngineObject)
+                            : Async("battle_01.tessel", LoadType::EngineObject);
         ASSERT_TRUE(WaitFor({scene}));
         scene->Dispose();
         Frames(1);
@@ -119,7 +155,8 @@ TEST_F(LoadTest, CopiesShareTheBudgetOfAFrame)
     for (int before = 0, frame = 0; frame < 60; ++frame) {
         tessel::Assets::s_DelayFrames = 20 - (tessel::Time::Frame() + 2) % 20; // all work ends in the same frames
         Frames(1);
-        const int now = int(std::count_if(requests.begin(), requests.end(), [](auto& request) { return request->Ready(); }));
+        const int now =
+            int(std::count_if(requests.begin(), requests.end(), [](auto& request) { return request->Ready(); }));
         if (now > before)
             ready.push_back(now - std::exchange(before, now));
     }
@@ -194,7 +231,8 @@ TEST_F(LoadTest, ScriptsLoadThroughTheirOwnClasses)
         group:OnFinish(function(g) log = log .. "all " g:Dispose() end)
         assert(loader:HasLua("cfg_lod") and not loader:HasLua("nothing"))
         CacheHelper.GetRoot().Name = "Mine"
-    )", "@test");
+    )",
+            "@test");
     for (int frame = 0; frame < 20; ++frame) {
         lua.Run("collectgarbage()", "@test");
         lua.Collect();
@@ -210,7 +248,8 @@ TEST_F(LoadTest, ScriptsLoadThroughTheirOwnClasses)
         loader:Dispose()
         loader:Dispose()
         text = loader:SyncLoadAsset("a.txt", LoadType.Text).Obj
-    )", "@test");
+    )",
+            "@test");
     EXPECT_EQ(lua.Global("text").To<std::string>(), "a");
     EXPECT_EQ(lua.Global("log").To<std::string>(), "#view.prefab #a.txt all ");
     lua.Run("loader, view = nil collectgarbage() collectgarbage()", "@test");
@@ -223,11 +262,13 @@ TEST_F(LoadTest, DetailLevelsReplaceNames)
 {
     Install({{"bundles/a/hero.txt", "normal"}, {"bundles/a/hero_high.txt", "high"}});
     tessel::LuaState lua;
-    lua.Run(R"(package.loaded.cfg_lod = { { normal = "hero.txt", high = "hero_high.txt" }, { high = "x" }, { normal = "hero.txt", low = "y" } })",
-            "@test");
+    lua.Run(
+        R"(package.loaded.cfg_lod = { { normal = "hero.txt", high = "hero_high.txt" }, { high = "x" }, { normal = "hero.txt", low = "y" } })",
+        "@test");
     Manager().LoadLods(lua);
     EXPECT_THAT(TakeComplaints(), HasSubstr("dumplicate res hero.txt in cfg_lod"));
-    for (auto& [level, text] : std::map<LodLevel, const char*>{{LodLevel::low, "normal"}, {LodLevel::normal, "normal"}, {LodLevel::high, "high"}}) {
+    for (auto& [level, text] : std::map<LodLevel, const char*>{
+             {LodLevel::low, "normal"}, {LodLevel::normal, "normal"}, {LodLevel::high, "high"}}) {
         ResourceConfig::s_LodLevel = level;
         EXPECT_EQ(TextOf(Sync("hero.txt", LoadType::Text)), text);
     }

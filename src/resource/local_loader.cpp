@@ -49,17 +49,17 @@ void LocalLoader::LoadAssetFromAB(const std::shared_ptr<ABInfo>& ab)
 {
     if (std::exchange(ab->m_IsHandling, true))
         return; // whoever answers this chain goes on until it is empty
+    m_ABs.push_back({Use<ABInfo>(ab)});
     // What memory holds costs no turn.
     while (auto back = ab->TakeBack()) {
         LoaderOf(back->m_Request->m_LoadType).LoadMem(*ab, *back->m_Request);
         if (back->StillNeedsObj()) {
             ab->PutBack(std::move(*back));
-            m_ABs.push_back({Use<ABInfo>(ab)});
             return;
         }
         ResourceManager::Instance()->Answer(*back);
     }
-    ab->m_IsHandling = false;
+    Finish(ab);
 }
 
 void LocalLoader::LoadAssetSync(AssetInfo& asset)

@@ -75,7 +75,10 @@ Routine AssetInfo::LoadAssetAsync(AssetKind kind)
         LogWrapper::LogDebug("[res] AssetInfo LoadAssetAsync Object start" + m_Name);
     m_Request = tessel::BuiltinStore::LoadAsync(kind, path);
     co_await m_Request;
-    m_Asset = std::exchange(m_Request, nullptr)->Result();
+    const auto request = std::exchange(m_Request, nullptr);
+    if (IsDisposed())
+        co_return;
+    m_Asset = request->Result();
     if (!m_Asset)
         LogWrapper::LogError("[res] AssetInfo LoadAssetAsync Failed", path);
     if (ResourceConfig::s_LoaderLogSwitch)
@@ -155,7 +158,8 @@ Routine ABInfo::LoadAssetAsync(AssetKind kind, std::string path)
     m_Requests[key] = request;
     co_await request;
     m_Requests.erase(key);
-    Note(key, request->Result(), begin, true);
+    if (!IsDisposed())
+        Note(key, request->Result(), begin, true);
 }
 
 void ABInfo::Note(const Key& key, Asset* asset, int64_t begin, bool isAsync)
@@ -165,8 +169,7 @@ void ABInfo::Note(const Key& key, Asset* asset, int64_t begin, bool isAsync)
         m_ResourceMgr.AddAssetLoadTime(key.second, (tessel::Clock::Nanoseconds() - begin) / 1'000'000, isAsync);
     if (!asset)
         return LogWrapper::LogError("[res] " + name + " is null " + key.second);
-    if (m_AB) // else it was closed meanwhile
-        m_Assets[key] = asset;
+    m_Assets[key] = asset;
     if (ResourceConfig::s_LoaderLogSwitch)
         LogWrapper::LogKey("res", name + " is success " + key.second);
 }

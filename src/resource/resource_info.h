@@ -39,10 +39,8 @@ public:
 
     int Refn() const { return m_Refn; }
     bool IsDisposed() const { return m_Disposed; }
-    // Lets go of everything, whatever the count; uses that are left count for nothing then. The caller holds the
-    // record.
-    void Dispose();
-    void Abandon(); // the same without touching anything else: the manager is gone
+    void Dispose(); // lets go of everything, whatever the count; its caller holds the record
+    void Abandon(); // from now on uses count for nothing: the manager is gone
 
     // The handles that wait here, oldest first.
     void AddBack(const std::shared_ptr<ResRequest>& request);
@@ -145,13 +143,12 @@ public:
     const SpriteMap* LoadAtlas(const std::string& path);
     tessel::Routine LoadAtlasAsync(std::string path);
 
-
     const bool m_IsAB;                // false: a plain file
     tessel::Ref<tessel::Bundle> m_AB; // none until it is opened
     bool m_IsOpening = false;         // the load queue has it
     bool m_IsWaiting = false;         // its chain waits for openings
     bool m_IsHandling = false;        // the load queue answers its chain
-    bool m_KeepsObjects = false;     // what was loaded stays when the bundle is closed
+    bool m_KeepsObjects = false;      // what was loaded stays when the bundle is closed
 
 protected:
     void OnDispose() override;
