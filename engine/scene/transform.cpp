@@ -10,6 +10,12 @@ namespace tessel {
 
 void Placement::SetAxes(const Placement& parent, Quat rotation, Vec3 scale)
 {
+    if (rotation == Quat(1, 0, 0, 0)) { // most objects
+        m_X = parent.m_X * scale.x;
+        m_Y = parent.m_Y * scale.y;
+        m_Z = parent.m_Z * scale.z;
+        return;
+    }
     m_X = parent.Along(rotation * Vec3(scale.x, 0, 0));
     m_Y = parent.Along(rotation * Vec3(0, scale.y, 0));
     m_Z = parent.Along(rotation * Vec3(0, 0, scale.z));

@@ -7,7 +7,6 @@
 #include "engine/ui/graphic.h"
 
 #include <algorithm>
-#include <tuple>
 
 namespace tessel {
 
@@ -24,38 +23,32 @@ Canvas* CanvasOn(const SceneObject& object)
     return nullptr;
 }
 
-struct Entry {
-    std::tuple<bool, float, int, int> m_Order; // overlay, camera depth, sorting layer, sorting order
-    DrawnGraphic m_Drawn;
-};
-
-void Collect(const Transform& at, const Placement& parent, const Entry& outer, std::vector<Entry>& to)
+void Collect(const Transform& at, const Placement& parent, const DrawnGraphic& outer, std::vector<DrawnGraphic>& to)
 {
     const SceneObject& object = *at.GetOwner();
     if (!object.GetActive())
         return;
-    Entry entry = outer;
-    entry.m_Drawn.m_Place = at.PlaceIn(parent);
+    DrawnGraphic drawn = outer;
+    drawn.m_Place = at.PlaceIn(parent);
     if (Canvas* canvas = CanvasOn(object)) {
         if (!canvas->IsRunning())
             return;
-        auto& [overlay, depth, layer, order] = entry.m_Order;
-        if (!outer.m_Drawn.m_Canvas) {
-            Camera* camera = canvas->GetWorldCamera();
-            entry.m_Drawn.m_Camera = camera;
-            overlay = !camera;
-            depth = camera ? camera->GetDepth() : 0;
+        auto& [overlay, depth, layer, order] = drawn.m_Order;
+        if (!outer.m_Canvas) {
+            drawn.m_Camera = canvas->GetWorldCamera();
+            overlay = !drawn.m_Camera;
+            depth = drawn.m_Camera ? drawn.m_Camera->GetDepth() : 0;
         }
         layer = canvas->GetSortingLayer() ? canvas->GetSortingLayer() : layer;
         order = canvas->GetSortingOrder() ? canvas->GetSortingOrder() : order;
-        entry.m_Drawn.m_Canvas = canvas;
+        drawn.m_Canvas = canvas;
     }
-    if (auto* rect = dynamic_cast<const UiTransform*>(&at); rect && rect->GetGraphic() && entry.m_Drawn.m_Canvas) {
-        entry.m_Drawn.m_Graphic = rect->GetGraphic();
-        to.push_back(entry);
+    if (auto* rect = dynamic_cast<const UiTransform*>(&at); rect && rect->GetGraphic() && drawn.m_Canvas) {
+        drawn.m_Graphic = rect->GetGraphic();
+        to.push_back(drawn);
     }
     for (int i = 0; i < at.ChildCount(); ++i)
-        Collect(*at.Child(i), entry.m_Drawn.m_Place, entry, to);
+        Collect(*at.Child(i), drawn.m_Place, drawn, to);
 }
 
 } // namespace
@@ -126,14 +119,12 @@ std::optional<Vec2> ScreenToLocal(const Placement& rect, Vec2 screen, const Came
 
 std::vector<DrawnGraphic> DrawnGraphics()
 {
-    std::vector<Entry> entries;
-    const Entry none{{false, 0, 0, 0}, {nullptr, {}, nullptr, nullptr}};
-    for (SceneObject* root : Scenes::Roots())
-        Collect(*root->GetTransform(), Placement(), none, entries);
-    std::stable_sort(entries.begin(), entries.end(), [](auto& a, auto& b) { return a.m_Order < b.m_Order; });
     std::vector<DrawnGraphic> drawn;
-    for (Entry& entry : entries)
-        drawn.push_back(entry.m_Drawn);
+    for (SceneObject* root : Scenes::Roots())
+        Collect(*root->GetTransform(), Placement(), DrawnGraphic(), drawn);
+    auto isBelow = [](const DrawnGraphic& a, const DrawnGraphic& b) { return a.m_Order < b.m_Order; };
+    if (!std::is_sorted(drawn.begin(), drawn.end(), isBelow))
+        std::stable_sort(drawn.begin(), drawn.end(), isBelow);
     return drawn;
 }
 

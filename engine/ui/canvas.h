@@ -5,6 +5,8 @@
 #include "engine/ui/ui_transform.h"
 
 #include <optional>
+#include <tuple>
+#include <vector>
 
 namespace tessel {
 
@@ -38,10 +40,11 @@ std::optional<Vec2> ScreenToLocal(const Placement& rect, Vec2 screen, const Came
 
 // A running graphic where it stands.
 struct DrawnGraphic {
-    Graphic* m_Graphic;
+    Graphic* m_Graphic = nullptr;
     Placement m_Place;
-    Canvas* m_Canvas; // the nearest one
-    Camera* m_Camera; // of its root; none: overlay
+    Canvas* m_Canvas = nullptr;                     // the nearest one
+    Camera* m_Camera = nullptr;                     // of its root; none: overlay
+    std::tuple<bool, float, int, int> m_Order = {}; // overlay, camera depth, sorting layer, sorting order
 };
 // All on canvases, back to front: cameras by depth, then overlays; in each by sorting layer, order and place in the
 // tree.
