@@ -1,5 +1,6 @@
 #include "src/boot/register.h"
 
+#include "engine/animation/register.h"
 #include "engine/assets/register.h"
 #include "engine/render/register.h"
 #include "engine/ui/register.h"
@@ -60,6 +61,7 @@ void RegisterClient()
     tessel::RegisterAssets();
     tessel::RegisterRender();
     tessel::RegisterUi();
+    tessel::RegisterAnimation();
     RegisterBase();
     RegisterApp();
     RegisterResource();
