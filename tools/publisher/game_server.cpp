@@ -19,6 +19,7 @@ void GamePeer::SendRaw(const void* bytes, int32_t length)
 void GamePeer::Close()
 {
     m_Session->Dispose();
+    m_Server.m_Peers.erase(m_Session->Id()); // last: it may hold the only reference
 }
 
 void GamePeer::SendFrame(const NetBuffer& body, bool isInner)

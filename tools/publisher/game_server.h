@@ -64,7 +64,6 @@ public:
 
     // Runs it on the server's thread and waits for it.
     void Do(std::function<void()> action);
-    const std::map<int64_t, std::shared_ptr<GamePeer>>& Peers() const { return m_Peers; } // on the server's thread
 
 protected:
     BaseUtil::NetThreadSync& Thread() { return m_Thread; }

@@ -225,4 +225,30 @@ TEST_F(RemoteCall, NothingIsLostTwiceOrOutOfOrderWhileTheServerComesAndGoes)
     EXPECT_EQ(returned, sent);
 }
 
+// Also over a connection that keeps its frames, the server itself may lose, repeat and swap them.
+TEST_F(RemoteCall, EveryPushReturnsOnceAndInOrderFromAServerThatMixesItsFrames)
+{
+    MessageServer server(NetworkProtocol::TCP);
+    // Not the first one: a peer that has acknowledged nothing is sent nothing again.
+    server.m_Answers = {.m_Lost = 0.1, .m_Repeated = 0.2, .m_Overtaken = 0.2};
+    server.Answer<Numbered>([](const Numbered& msg) { return std::make_shared<Numbered>(msg); });
+    std::vector<int32_t> sent, returned;
+    m_Caller->RegisterPushHandler(typeid(Numbered), [&](const std::shared_ptr<CPushEvent>& msg) {
+        returned.push_back(static_cast<Numbered&>(*msg).number);
+    });
+    server.Start();
+    m_Caller->SetLinkConn(server.Address());
+    for (int32_t i = 0; i < 30; ++i) {
+        auto msg = std::make_shared<Numbered>();
+        sent.push_back(msg->number = i);
+        m_Caller->Push(msg);
+    }
+    EXPECT_TRUE(Until([&] {
+        if (m_Caller->LastSendElapsedTick() > 20)
+            m_Caller->Alive(); // tells the server what is missing
+        return returned.size() >= sent.size();
+    }));
+    EXPECT_EQ(returned, sent);
+}
+
 } // namespace

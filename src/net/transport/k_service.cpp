@@ -1,6 +1,5 @@
 #include "src/net/transport/k_service.h"
 
-#include "engine/data/text.h"
 #include "src/net/transport/log_net.h"
 #include "src/net/transport/net_thread_sync.h"
 

@@ -79,6 +79,8 @@ private:
     static constexpr int32_t kTooBig = 65536; // bytes of one message
 
     void Prepare();
+    void Secure(const ErrorCode& error); // the steps of a connect, each with the last one's result
+    void Upgrade(const ErrorCode& error);
     void Fail(const char* where, const ErrorCode& error);
     void Recv();
     void OnRecv(const ErrorCode& error, size_t length);
@@ -98,6 +100,7 @@ private:
     WService& m_Service;
     std::variant<std::monostate, Plain, Tls> m_WebSocket;
     std::unique_ptr<HostLookup> m_Lookup;
+    std::string m_Host, m_Header; // what the certificate must name; what the request does
     const std::unique_ptr<uint8_t[]> m_RecvBuffer = std::make_unique_for_overwrite<uint8_t[]>(kTooBig);
     int32_t m_Received = 0;                   // of the message that is coming
     std::deque<std::vector<uint8_t>> m_Queue; // messages to send; the first is on its way while sending
@@ -116,36 +119,40 @@ void WChannel::Prepare()
 
 void WChannel::Connect(const IPEndPoint& host)
 {
-    auto self = shared_from_this();
-    const std::string name = host.ip;
-    const bool bracketed = name.size() > 2 && name.front() == '[' && name.back() == ']';
-    const std::string bare = bracketed ? name.substr(1, name.size() - 2) : name;
-    const std::string header = name + ":" + std::to_string(host.port);
-    m_Lookup =
-        std::make_unique<HostLookup>(m_Service.Thread(), IPEndPoint{bare, host.port}, [=](const IPEndPoint& found) {
-            self->With([&](auto& socket) {
-                auto upgrade = [self, &socket, header](const ErrorCode& error) {
-                    if (error)
-                        return self->HandshakeDone(error);
-                    socket.async_handshake(header, "/",
-                                           [self](const ErrorCode& result) { self->HandshakeDone(result); });
-                };
-                auto connected = [self, &socket, bare, upgrade](const ErrorCode& error) {
-                    if (error)
-                        return self->HandshakeDone(error);
-                    ErrorCode ignored;
-                    beast::get_lowest_layer(socket).set_option(tcp::no_delay(true), ignored);
-                    if constexpr (std::is_same_v<std::decay_t<decltype(socket)>, Tls>) {
-                        SSL_set_tlsext_host_name(socket.next_layer().native_handle(), bare.c_str());
-                        socket.next_layer().set_verify_callback(ssl::host_name_verification(bare));
-                        socket.next_layer().async_handshake(ssl::stream_base::client, upgrade);
-                    } else {
-                        upgrade(error);
-                    }
-                };
-                beast::get_lowest_layer(socket).async_connect(ToSystem<tcp>(found), connected);
+    m_Header = host.ip + ":" + std::to_string(host.port);
+    m_Host = host.ip.starts_with('[') ? host.ip.substr(1, host.ip.find(']') - 1) : host.ip; // [::1]
+    m_Lookup = std::make_unique<HostLookup>(
+        m_Service.Thread(), IPEndPoint{m_Host, host.port}, [this](const IPEndPoint& found) {
+            With([&](auto& socket) {
+                beast::get_lowest_layer(socket).async_connect(
+                    ToSystem<tcp>(found), [self = shared_from_this()](const ErrorCode& error) { self->Secure(error); });
             });
         });
+}
+
+void WChannel::Secure(const ErrorCode& error)
+{
+    if (error || IsDisposed())
+        return HandshakeDone(error);
+    ErrorCode ignored;
+    With([&](auto& socket) { beast::get_lowest_layer(socket).set_option(tcp::no_delay(true), ignored); });
+    auto* tls = std::get_if<Tls>(&m_WebSocket);
+    if (!tls)
+        return Upgrade(error);
+    SSL_set_tlsext_host_name(tls->next_layer().native_handle(), m_Host.c_str());
+    tls->next_layer().set_verify_callback(ssl::host_name_verification(m_Host));
+    tls->next_layer().async_handshake(ssl::stream_base::client,
+                                      [self = shared_from_this()](const ErrorCode& result) { self->Upgrade(result); });
+}
+
+void WChannel::Upgrade(const ErrorCode& error)
+{
+    if (error || IsDisposed())
+        return HandshakeDone(error);
+    With([&](auto& socket) {
+        socket.async_handshake(m_Header, "/",
+                               [self = shared_from_this()](const ErrorCode& result) { self->HandshakeDone(result); });
+    });
 }
 
 void WChannel::HandshakeDone(const ErrorCode& error)
