@@ -281,6 +281,9 @@ void GameMain::OnQuit()
 {
     LogWrapper::LogInfo("GameMain OnApplicationQuit");
     GlobalData::bApplicationQuit = true;
+    if (ResourceManager::HasInstance())
+        if (auto manifest = ResourceManager::Instance()->LocalManifest(); manifest && manifest->IsDirty())
+            manifest->SaveImmediately();
 }
 
 void GameMain::OnDestroy()

@@ -10,6 +10,7 @@
 #include "src/base/debug_helper.h"
 #include "src/base/register.h"
 #include "src/boot/game_main.h"
+#include "src/hotupdate/register.h"
 #include "src/net/transport/register.h"
 #include "src/resource/hot_update_config.h"
 #include "src/resource/obb_wrapper.h"
@@ -67,5 +68,6 @@ void RegisterClient()
     RegisterResource();
     BaseUtil::RegisterNetTransport();
     RegisterUiCore();
+    RegisterHotUpdate();
     DescribeGameMain();
 }

@@ -26,9 +26,9 @@
 // The launch screen and its texts as the client ships them, beside other files.
 inline std::vector<SourceFile> LaunchSources(std::vector<SourceFile> sources = {})
 {
-    const std::string folder = NALVORA_CONTENT "/launch/";
-    sources.push_back({"builtin/LaunchUI.prefab", tessel::Files::Read(folder + "LaunchUI.prefab").value()});
-    sources.push_back({"config/hotupdate_ui_cs.json", tessel::Files::Read(folder + "hotupdate_ui_cs.json").value()});
+    for (auto& [folder, place] : {std::pair{"/ui", "bundles/ui"}, {"/launch", "config"}})
+        for (SourceFile& file : Content::ReadFolder(NALVORA_CONTENT + std::string(folder), place))
+            sources.push_back(std::move(file));
     return sources;
 }
 

@@ -58,6 +58,7 @@ public:
 
     // Saving: the file on disk is always a whole manifest, the old one or the new one.
     void SetDirty();
+    bool IsDirty() const { return m_Dirty != 0; }
     void Save();            // when something changed at least ten seconds ago
     bool SaveImmediately(); // false, and still to be saved, when it could not be written
 

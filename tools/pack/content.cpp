@@ -343,7 +343,7 @@ Content Content::Make(const std::vector<SourceFile>& sources)
     return ContentMaker(sources).Make();
 }
 
-std::vector<SourceFile> Content::ReadFolder(const std::string& folder)
+std::vector<SourceFile> Content::ReadFolder(const std::string& folder, const std::string& place)
 {
     std::vector<SourceFile> sources;
     for (const std::string& path : tessel::Files::List(folder)) {
@@ -353,7 +353,7 @@ std::vector<SourceFile> Content::ReadFolder(const std::string& folder)
         auto bytes = tessel::Files::Read(folder + "/" + path, &reason);
         if (!bytes)
             throw ContentError(reason);
-        sources.push_back({path, std::move(*bytes)});
+        sources.push_back({place.empty() ? path : place + "/" + path, std::move(*bytes)});
     }
     if (sources.empty())
         throw ContentError("there is nothing in the folder " + folder);

@@ -49,7 +49,8 @@ struct ContentEntry {
 struct Content {
     // Throws ContentError.
     static Content Make(const std::vector<SourceFile>& sources);
-    static std::vector<SourceFile> ReadFolder(const std::string& folder);
+    // `place`: where the files count as lying, "bundles/ui"; empty: at the top.
+    static std::vector<SourceFile> ReadFolder(const std::string& folder, const std::string& place = "");
 
     ContentSettings m_Settings;
     std::vector<ContentEntry> m_Entries; // as in the manifest

@@ -3,13 +3,15 @@
 #include "engine/data/text.h"
 #include "tools/pack/publish.h"
 
+#include <algorithm>
 #include <cstdio>
 
 namespace {
 
 constexpr const char* kUsage =
-    "usage: nalvora-pack SOURCES [--package FILE] [--server FOLDER] [--manifest FILE]\n"
+    "usage: nalvora-pack SOURCES [FOLDER=PLACE]… [--package FILE] [--server FOLDER] [--manifest FILE]\n"
     "  SOURCES   folder with pack.json, app_config.json, builtin/, bundles/, files/, config/, lua/, localization/\n"
+    "  FOLDER=PLACE   another folder whose files lie at this place of SOURCES: content/ui=bundles/ui\n"
     "  FILE      the application package; the manifest as a readable text\n"
     "  FOLDER    of a content server: this version is added to it\n";
 
@@ -40,6 +42,7 @@ void Report(const Content& content)
 int main(int count, char** arguments)
 {
     std::string sources, package, server, manifest;
+    std::vector<std::pair<std::string, std::string>> others; // folder and place
     for (int i = 1; i < count; ++i) {
         const std::string name = arguments[i];
         std::string* value = name == "--package"    ? &package
@@ -50,13 +53,19 @@ int main(int count, char** arguments)
             *value = arguments[i];
         else if (!value && sources.empty() && !name.starts_with('-'))
             sources = name;
+        else if (const size_t sign = name.find('='); !value && sign != name.npos)
+            others.emplace_back(name.substr(0, sign), name.substr(sign + 1));
         else
             return std::fputs(kUsage, stderr), 2;
     }
     if (sources.empty())
         return std::fputs(kUsage, stderr), 2;
     try {
-        const Content content = Content::Make(Content::ReadFolder(sources));
+        auto files = Content::ReadFolder(sources);
+        for (auto& [folder, place] : others)
+            for (SourceFile& file : Content::ReadFolder(folder, place))
+                files.push_back(std::move(file));
+        const Content content = Content::Make(files);
         Report(content);
         if (!package.empty()) {
             WritePackage(content, package);
@@ -70,7 +79,13 @@ int main(int count, char** arguments)
             throw ContentError(reason);
         return 0;
     } catch (const ContentError& error) {
-        std::fprintf(stderr, "%s%s\n", error.m_InSources ? (sources + "/").c_str() : "", error.what());
+        std::string text = error.what();
+        if (error.m_InSources) { // its path is the one in the package's content
+            auto other =
+                std::find_if(others.begin(), others.end(), [&](auto& it) { return text.starts_with(it.second + "/"); });
+            text = other == others.end() ? sources + "/" + text : other->first + text.substr(other->second.size());
+        }
+        std::fprintf(stderr, "%s\n", text.c_str());
         return 1;
     }
 }
