@@ -62,8 +62,8 @@ struct Connected {
         m_Link = std::make_shared<NetConnectionLink>(m_Context, NetAddrInfo("127.0.0.1", server.Address().port()),
                                                      std::make_shared<NetToken>(), "bench");
         m_Link->RecvDoneCallback.Add([this](NetConnection&, NetBuffer&) {
-            if (m_Answers++ == m_Taken) // who is not asleep needs no waking
-                m_Answers.notify_one();
+            ++m_Answers;
+            m_Answers.notify_one();
         });
         m_Link->Init();
         m_Link->Connect();
@@ -81,7 +81,7 @@ struct Connected {
     std::shared_ptr<NetworkCfgInfoDc> m_Cfg = std::make_shared<NetworkCfgInfoDc>();
     NetContext m_Context{.NTSync = m_Thread, .Stat = m_Stat, .CfgInfo = [this] { return m_Cfg; }};
     std::shared_ptr<NetConnectionLink> m_Link;
-    std::atomic<int64_t> m_Answers = 0, m_Taken = 0;
+    std::atomic<int64_t> m_Answers = 0;
 };
 
 // So many questions are always waiting for their answer, which comes to the asking thread.
@@ -95,7 +95,6 @@ void LinkPingPong(benchmark::State& state)
     for (auto _ : state) {
         for (; asked < answered + state.range(0); ++asked)
             client.m_Link->Send(payload);
-        client.m_Taken = answered;
         client.m_Answers.wait(answered);
         answered = client.m_Answers;
     }
