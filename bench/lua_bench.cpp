@@ -1,11 +1,14 @@
 // Calls across the border of the script machine beside a binding of the same calls written by hand through the machine's
-// plain C interface.
+// plain C interface; loading all scripts with and without the threads that read ahead; what re-creations leave behind.
 #include "engine/core/type.h"
 #include "engine/lua/lua_state.h"
+#include "src/luahost/lua_host_test_base.h"
+#include "src/luahost/require_all_pre_loader.h"
 
 #include <luajit-2.1/lua.hpp>
 
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 
 using namespace tessel;
 
@@ -180,6 +183,49 @@ void HostCallsScriptByHand(benchmark::State& state)
     lua_close(L);
     state.SetItemsProcessed(state.iterations());
 }
+
+// A client as the tests of the host have it.
+struct Client : LuaHostTest {
+    using LuaHostTest::Host, LuaHostTest::Launch, LuaHostTest::Pack;
+    void TestBody() override {}
+};
+
+void RequireAll(benchmark::State& state)
+{
+    Client client;
+    // Compiled, as the content tool packs them: a table of the game's configuration, 10 kB.
+    const std::string module = LuaState().Run(R"(
+        local rows = {}
+        for i = 1, 230 do rows[i] = ("t[%d] = { id = %d, name = 'item %d', price = 0.5 }"):format(i, i, i) end
+        return string.dump(loadstring("local t = {} " .. table.concat(rows, " ") .. " return t"), true))",
+                                              "=bench")[0].To<std::string>();
+    std::map<std::string, std::string> modules{{"launch", "requireall()"}};
+    for (int i = 0; i < 2000; ++i)
+        modules["module" + std::to_string(10'000 + i)] = module;
+    client.Pack(modules);
+    client.Launch(); // the files are in memory from now on
+    RequireAllPreLoader::s_OpenPreLoad = state.range(0);
+    for (auto _ : state)
+        client.Host().CreateLuaState(true);
+    RequireAllPreLoader::s_OpenPreLoad = true;
+    state.counters["module_bytes"] = double(module.size());
+}
+BENCHMARK(RequireAll)->ArgName("preloader")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
+void Recreate(benchmark::State& state)
+{
+    Client client;
+    client.Launch("AppLuaProxy.OnUpdate(function() end) kept = {} for i = 1, 10000 do kept[i] = { i } end");
+    auto recreate = [&](int times) {
+        while (times-- > 0)
+            client.Host().CreateLuaState(true);
+        return double(mallinfo2().uordblks) / 1024;
+    };
+    const double before = recreate(10);
+    for (auto _ : state)
+        state.counters["left_kB"] = recreate(100) - before;
+}
+BENCHMARK(Recreate)->Name("Recreate100Times")->Iterations(1)->Unit(benchmark::kMillisecond);
 
 const bool s_Registered = [] {
     for (const Call& call : s_Calls) {

@@ -101,9 +101,49 @@ void WriteText(std::string& to, std::string_view text)
     to += '"';
 }
 
-void WriteTo(std::string& to, const Value& value, int level)
+struct Level { // of what is being written: an object may hold itself
+    const Level* m_Outer = nullptr;
+    const ScriptRef* m_Table = nullptr;
+    int m_Number = 0;
+
+    Level Inner(const ScriptRef* table = nullptr) const { return {this, table, m_Number + 1}; }
+    bool IsIn(const ScriptRef& table) const
+    {
+        return (m_Table && m_Table->Same(table)) || (m_Outer && m_Outer->IsIn(table));
+    }
+};
+
+void WriteTo(std::string& to, const Value& value, const Level& level);
+
+// A script's table is a list when it has a first item, else an object of its text keys.
+void WriteTable(std::string& to, ScriptRef& table, const Level& level)
 {
-    if (level > Json::kMostLevels) { // an object that holds itself
+    const char* before = "";
+    if (!table.Get(1).IsNone()) {
+        to += '[';
+        Value item;
+        for (int i = 1; !(item = table.Get(i)).IsNone(); ++i) {
+            to += std::exchange(before, ",");
+            WriteTo(to, item, level);
+        }
+        to += ']';
+        return;
+    }
+    to += '{';
+    table.Each([&](const Value& key, const Value& item) {
+        if (auto* name = key.As<std::string>()) {
+            to += std::exchange(before, ",");
+            WriteText(to, *name);
+            to += ':';
+            WriteTo(to, item, level);
+        }
+    });
+    to += '}';
+}
+
+void WriteTo(std::string& to, const Value& value, const Level& level)
+{
+    if (level.m_Number > Json::kMostLevels) {
         to += "null";
     } else if (auto* truth = value.As<bool>()) {
         to += *truth ? "true" : "false";
@@ -122,7 +162,7 @@ void WriteTo(std::string& to, const Value& value, int level)
         to += '[';
         for (size_t i = 0; i < list->size(); ++i) {
             to += i ? "," : "";
-            WriteTo(to, (*list)[i], level + 1);
+            WriteTo(to, (*list)[i], level.Inner());
         }
         to += ']';
     } else if (auto* map = value.As<Map>()) {
@@ -132,9 +172,12 @@ void WriteTo(std::string& to, const Value& value, int level)
             to += std::exchange(first, false) ? "" : ",";
             WriteText(to, name);
             to += ':';
-            WriteTo(to, item, level + 1);
+            WriteTo(to, item, level.Inner());
         }
         to += '}';
+    } else if (auto* script = value.As<Script>();
+               script && value.Kind() == ValueKind::Table && !level.IsIn(**script)) {
+        WriteTable(to, **script, level.Inner(script->get()));
     } else if (auto* record = value.As<Record>(); record && record->m_Type && record->m_Data) {
         to += '{';
         bool first = true;
@@ -142,7 +185,7 @@ void WriteTo(std::string& to, const Value& value, int level)
             to += std::exchange(first, false) ? "" : ",";
             WriteText(to, field.m_Name);
             to += ':';
-            WriteTo(to, field.Get(record->m_Type->Cast(record->m_Data.get(), field.m_Type)), level + 1);
+            WriteTo(to, field.Get(record->m_Type->Cast(record->m_Data.get(), field.m_Type)), level.Inner());
         });
         to += '}';
     } else {
@@ -169,7 +212,7 @@ std::optional<Value> Json::Parse(std::string_view text, std::string* reason)
 std::string Json::Write(const Value& value)
 {
     std::string text;
-    WriteTo(text, value, 0);
+    WriteTo(text, value, {});
     return text;
 }
 

@@ -23,6 +23,7 @@ struct LuaCore : std::enable_shared_from_this<LuaCore> {
         void* const m_At;
         const int m_Top;
     };
+    void FreeReleased();
     Script Take(); // a reference to the top value, which it takes
     ScriptError TakeError();
 
@@ -73,6 +74,7 @@ struct LuaCore : std::enable_shared_from_this<LuaCore> {
 
     std::mutex m_Lock;
     std::vector<int> m_Released; // guarded by m_Lock: references that nobody holds any more
+    unsigned m_Taken = 0;        // references ever
 };
 
 class LuaRef final : public ScriptRef {

@@ -63,8 +63,21 @@ void LuaCore::Run(int ref, StackStep push, StackStep read)
     read(stack);
 }
 
+void LuaCore::FreeReleased()
+{
+    std::vector<int> released;
+    {
+        std::lock_guard lock(m_Lock);
+        released.swap(m_Released);
+    }
+    for (int ref : released)
+        m_Api.FreeRef(m_Now, ref);
+}
+
 Script LuaCore::Take()
 {
+    if (++m_Taken % 1024 == 0) // also when the owner has no frames, or this one makes thousands
+        FreeReleased();
     const int type = m_Api.LuaType(m_Now, -1);
     constexpr int kTable = 5, kFunction = 6;
     const void* address = m_Api.Address(m_Now, -1);
@@ -223,12 +236,17 @@ LuaState::~LuaState()
 
 Script LuaState::Load(std::string_view bytes, const std::string& chunkName)
 {
-    if (m_Core->m_Api.Load(m_Core->m_Now, bytes, chunkName.c_str()) != 0) {
-        ScriptError error = m_Core->TakeError();
-        m_Core->m_Api.SetTop(m_Core->m_Now, -3);
-        throw error;
-    }
-    return m_Core->Take();
+    Stack s = m_Core->At(1);
+    return Load(s, bytes, chunkName);
+}
+
+Script LuaState::Load(Stack& stack, std::string_view bytes, const std::string& chunkName)
+{
+    LuaCore& core = *stack.m_Core;
+    LuaCore::Restore restore(core);
+    if (core.m_Api.Load(core.m_Now, bytes, chunkName.c_str()) != 0)
+        throw core.TakeError();
+    return core.Take();
 }
 
 Script LuaState::NewTable()
@@ -253,16 +271,7 @@ void LuaState::SetGlobal(const std::string& path, const Value& value)
         m_Core->m_Place, [&](Stack& s) { s.m_Do->PushText(s, path), s.m_Do->PushValue(s, value); }, [](Stack&) {});
 }
 
-void LuaState::Collect()
-{
-    std::vector<int> released;
-    {
-        std::lock_guard lock(m_Core->m_Lock);
-        released.swap(m_Core->m_Released);
-    }
-    for (int ref : released)
-        m_Core->m_Api.FreeRef(m_Core->m_At, ref);
-}
+void LuaState::Collect() { m_Core->FreeReleased(); }
 
 size_t LuaState::BytesInUse() const { return m_Core->m_Api.BytesInUse(m_Core->m_At); }
 int LuaState::StackHeight() const { return m_Core->m_Api.Top(m_Core->m_At); }

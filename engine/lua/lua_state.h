@@ -36,6 +36,7 @@ public:
     void ExportAll(); // every described class under its name
 
     Script Load(std::string_view bytes, const std::string& chunkName); // text or compiled; throws ScriptError
+    static Script Load(Stack& stack, std::string_view bytes, const std::string& chunkName); // into the machine that calls
     List Run(std::string_view bytes, const std::string& chunkName) { return Load(bytes, chunkName)->Call({}); }
     Script NewTable();
     Value Global(const std::string& path) const; // "A.B.f"; none when a part is missing

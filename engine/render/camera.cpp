@@ -30,9 +30,11 @@ void Camera::RenderAll()
 {
     for (Camera* camera : All())
         if (camera->IsRunning()) { // a listener may have ended it
+            s_BeforeCull(camera);
             s_BeforeRender(camera);
             if (RenderLog::s_On)
                 RenderLog::s_Lines.push_back("camera " + camera->GetOwner()->GetName());
+            s_AfterRender(camera);
         }
 }
 

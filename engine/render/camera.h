@@ -37,7 +37,7 @@ public:
 
     static std::vector<Camera*> All(); // running ones in the order in which they draw
     static void RenderAll();           // for the frame
-    inline static Event<Camera*> s_BeforeRender;
+    inline static Event<Camera*> s_BeforeCull, s_BeforeRender, s_AfterRender;
 
     void OnEnable() override;
     void OnDisable() override;

@@ -17,6 +17,7 @@
 #include "src/hotupdate/hot_update_manager.h"
 #include "src/hotupdate/k4v_patch_manager.h"
 #include "src/login/ui_login_controller.h"
+#include "src/luahost/lua_script_loader.h"
 #include "src/luahost/script_manager.h"
 #include "src/net/message/net_center.h"
 #include "src/net/transport/log_net.h"
@@ -32,13 +33,6 @@ using tessel::Application, tessel::Time;
 
 GameMain::GameMain() = default;
 GameMain::~GameMain() = default;
-
-namespace {
-const char* LaunchFile()
-{
-    return ResourceConfig::s_UseLuaBytes ? "launch.luac" : "launch.lua";
-}
-} // namespace
 
 void GameMain::OnStart()
 {
@@ -86,8 +80,7 @@ bool GameMain::StartServices()
     NetCenter::Instance()->Init();
     Note("NetCenter Init {0}s");
     ScriptManager::Instance()->Root = GetTransform();
-    CacheHelper::s_Parent = GetTransform();
-    ScriptManager::Instance()->GameStartType = int(Type);
+    ScriptManager::Instance()->GameStartType = Type;
     InputManager::Instance();
     GetOwner()->KeepAcrossScenes();
     Application::SetRunInBackground(true);
@@ -242,9 +235,15 @@ void GameMain::WaitForScripts()
     if (!HotUpdateManager::Instance()->Ready())
         return;
     Note("HotUpdateManager construct {0}s");
-    if (!ResourceManager::Instance()->IsLoaded(LaunchFile()))
+    if (!ResourceManager::Instance()->IsLoaded(LuaScriptLoader::GetLaunchFile()))
         return;
-    ScriptManager::Instance()->CreateLuaState(HotUpdateManager::Instance()->NeedReloadLua());
+    try {
+        ScriptManager::Instance()->CreateLuaState(HotUpdateManager::Instance()->NeedReloadLua());
+    } catch (...) {
+        tessel::Log::CurrentException("the start of the scripts");
+        Fail("the scripts could not start: " + tessel::TextOf(std::current_exception()));
+        return;
+    }
     Note("CreateLuaState complete {0}s");
     m_Watch.reset();
     SetState(EGameMainState::UpdateLua);

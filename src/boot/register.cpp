@@ -11,6 +11,7 @@
 #include "src/base/register.h"
 #include "src/boot/game_main.h"
 #include "src/hotupdate/register.h"
+#include "src/luahost/register.h"
 #include "src/net/transport/register.h"
 #include "src/resource/hot_update_config.h"
 #include "src/resource/obb_wrapper.h"
@@ -66,6 +67,7 @@ void RegisterClient()
     RegisterBase();
     RegisterApp();
     RegisterResource();
+    RegisterLuaHost();
     BaseUtil::RegisterNetTransport();
     RegisterUiCore();
     RegisterHotUpdate();

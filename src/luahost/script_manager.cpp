@@ -1,12 +1,110 @@
 #include "src/luahost/script_manager.h"
 
-#include "src/base/stand_in.h"
+#include "engine/core/clock.h"
+#include "engine/data/text.h"
+#include "src/luahost/lua_debug.h"
+#include "src/luahost/lua_message_codec.h"
+#include "src/luahost/lua_script_loader.h"
+#include "src/resource/resource_manager.h"
 
-void ScriptManager::CreateLuaState(bool) { StandIn::Note("ScriptManager.CreateLuaState"); }
-void ScriptManager::Update(float, float, float, float) {}
-void ScriptManager::LateUpdate() {}
-void ScriptManager::FixedUpdate(float) {}
-void ScriptManager::OnApplicationPause(bool) { StandIn::Note("ScriptManager.OnApplicationPause"); }
-void ScriptManager::OnApplicationFocus(bool) { StandIn::Note("ScriptManager.OnApplicationFocus"); }
-void ScriptManager::OnApplicationQuit() { StandIn::Note("ScriptManager.OnApplicationQuit"); }
-tessel::LuaState* ScriptManager::GetLuaState() { return nullptr; }
+using namespace tessel;
+
+void ScriptManager::CreateLuaState(bool needReload)
+{
+    if (!m_LuaState) {
+        LogWrapper::LogDebug("ScriptManager 第一次启动");
+    } else if (!needReload) {
+        LogWrapper::LogDebug("ScriptManager 不是第一次启动，但是没有任何更新所以不需要重启lua");
+        return;
+    } else {
+        LogWrapper::LogDebug("ScriptManager 重启lua");
+        DestroyLuaState();
+    }
+    try {
+        CreateLuaState();
+    } catch (...) {
+        m_LuaState.reset(); // a half-built one must not pass for a running game
+        throw;
+    }
+}
+
+void ScriptManager::CreateLuaState()
+{
+    LogWrapper::LogDebug("ScriptManager.CreateLuaState");
+    const int64_t start = Clock::Nanoseconds();
+    m_LuaState = std::make_unique<LuaState>();
+    LuaMessageCodec::Install(*m_LuaState);
+    LuaScriptLoader::OpenLibs(*m_LuaState);
+    LogWrapper::LogProf(
+        [&] { return "[loading] Init lua state cost: " + NumberText(float(Clock::Nanoseconds() - start) / 1e9f); });
+
+    LogWrapper::LogProf("[loading] LuaState start");
+    m_LuaState->ExportAll();
+    LogWrapper::LogProf("[loading] LuaState end");
+    m_LuaState->Run("print('The scripts of Nalvora, from ' .. tostring(Vector3.New()))", "=start");
+
+    ResourceManager::Instance()->LoadLods(*m_LuaState);
+    RunLaunchScript();
+    m_callLua = std::make_unique<CallLuaWrapper>(*m_LuaState);
+    if (ResourceConfig::s_SpeedStatistics) {
+        auto seconds = [](int64_t milliseconds) { return NumberText(float(milliseconds) / 1000) + "s"; };
+        LogWrapper::LogProf([&] { return "load lua files cost " + seconds(LuaScriptLoader::LoadLuaTimes()); });
+        LogWrapper::LogProf([&] { return "decode lua files cost " + seconds(LuaScriptLoader::DecodeLuaTimes()); });
+    }
+}
+
+void ScriptManager::RunLaunchScript()
+{
+    std::string file;
+    auto bytes = LuaScriptLoader::LoadLua("launch", file);
+    if (!bytes)
+        throw ScriptError(LuaScriptLoader::CannotOpen("launch"), "");
+    m_LuaState->Run(*bytes, file);
+}
+
+void ScriptManager::DestroyLuaState()
+{
+    LogWrapper::LogError("ScriptManager.DestroyLuaState");
+    if (!m_LuaState)
+        return;
+    struct Ending { // also when the handler fails: nobody may take this machine for the next one
+        ~Ending() { m_Lua.reset(); }
+        std::unique_ptr<LuaState>& m_Lua;
+    } ending{m_LuaState};
+    Call(m_OnLuaDestroy);
+}
+
+void ScriptManager::Dispose()
+{
+    if (IsDisposed())
+        return;
+    ASingleton::Dispose();
+    DetachProfiler();
+    m_LuaState.reset();
+}
+
+void ScriptManager::Update(float e, float unscaledE, float timeMS, float unscaledTimeMS)
+{
+    if (!IsThere(m_Update))
+        return;
+    Call(m_Update, e, unscaledE, timeMS, unscaledTimeMS);
+    if (m_LuaState)
+        m_LuaState->Collect();
+}
+
+void ScriptManager::AttachProfiler()
+{
+    if (IsThere(m_profiler) || !m_LuaState)
+        return;
+    m_profiler = m_LuaState->Global("require").To<Script>()->Invoke<Script>("Profiler");
+    if (m_profiler)
+        m_profiler->InvokeMethod("start");
+}
+
+void ScriptManager::DetachProfiler()
+{
+    if (auto profiler = std::exchange(m_profiler, nullptr); IsThere(profiler)) {
+        profiler->InvokeMethod("stop");
+        LuaProfiler::Clear();
+    }
+}

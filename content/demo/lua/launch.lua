@@ -1,1 +1,11 @@
-print("The scripts are running")
+-- The game begins here: the client runs this script first, in every new script machine.
+require "log"
+local frames = require "frames"
+
+print("Hello! Frames are counted from now on.")
+
+AppLuaProxy.OnUpdate(frames.update)
+AppLuaProxy.OnPause(function(paused) print(paused and "paused" or "resumed") end)
+AppLuaProxy.OnFocus(function(focused) print(focused and "in front" or "in the background") end)
+AppLuaProxy.OnQuit(function() print("Goodbye after " .. frames.count .. " frames") end)
+AppLuaProxy.OnLuaDestroy(function() print("new scripts have come: this machine ends") end)

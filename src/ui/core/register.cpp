@@ -3,7 +3,7 @@
 #include "engine/scene/engine.h"
 #include "engine/scene/frame.h"
 #include "src/app/app_above.h"
-#include "src/luahost/lua_debug.h"
+#include "src/luahost/app_lua_proxy.h"
 #include "src/ui/core/a_transition_component.h"
 #include "src/ui/core/anchor_area_panel.h"
 #include "src/ui/core/blur.h"
@@ -21,11 +21,17 @@ void RaycastUI(tessel::Vec2 screenPoint, std::vector<tessel::SceneObject*>& hits
         for (auto& hit : tessel::EventSystem::HitsAt(screenPoint))
             hits.push_back(hit.m_Object.Get());
 }
+
+template <void (InputManager::*Bind)(InputManager::PinchListener)>
+void BindPinch(InputManager::PinchListener listener)
+{
+    if (InputManager::HasInstance())
+        (InputManager::Instance()->*Bind)(std::move(listener));
+}
 } // namespace
 
 void RegisterUiCore()
 {
-    DescribeLuaDebug();
     DescribeEventListeners();
     DescribeInput();
     DescribeUIView();
@@ -38,6 +44,8 @@ void RegisterUiCore()
     DescribeTLayerOrder();
     DescribeUIHelper();
     g_AppAbove.m_RaycastUI = RaycastUI;
+    AppLuaProxy::s_BindPinchIn = BindPinch<&InputManager::BindPinchInListener>;
+    AppLuaProxy::s_BindPinchOut = BindPinch<&InputManager::BindPinchOutListener>;
     tessel::Frame::Hook(tessel::Frame::Destruction, UIHelper::ReleaseDestroyed);
     tessel::Engine::AtStop(UIHelper::ReleaseDestroyed);
     tessel::Engine::AtStop(TLayerOrderManager::ClearAll);

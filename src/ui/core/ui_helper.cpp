@@ -185,7 +185,7 @@ void UIHelper::UpdateCameraBlurAlpha(tessel::Camera* camera, float alpha)
 int32_t UIHelper::GameStartType()
 {
     const ScriptManager* scripts = ScriptManager::Instance();
-    return scripts ? scripts->GameStartType : 0;
+    return scripts ? static_cast<int32_t>(scripts->GameStartType) : 0;
 }
 
 std::vector<ATransitionComponent*> UIHelper::GetAllTransitionComponents(SceneObject* obj)

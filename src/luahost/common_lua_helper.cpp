@@ -1,0 +1,178 @@
+#include "src/luahost/common_lua_helper.h"
+
+#include "engine/assets/builtin_store.h"
+#include "engine/core/clock.h"
+#include "engine/data/date_time.h"
+#include "engine/device/application.h"
+#include "engine/device/system_info.h"
+#include "engine/render/quality.h"
+#include "engine/scene/scenes.h"
+#include "src/app/android_platform_helper.h"
+#include "src/app/app_config.h"
+#include "src/app/game_immortal.h"
+#include "src/resource/resource_manager.h"
+#include "src/sdk/ua_report_helper.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+using namespace tessel;
+
+namespace {
+
+// The visual effects lie above this folder: they are reached by the names under which scripts know them.
+void CallStatic(const std::string& type, const std::string& name)
+{
+    const Type* described = Type::Find(type);
+    const Procedure* procedure = described ? described->FindProcedure(name) : nullptr;
+    if (!procedure)
+        throw std::runtime_error("there is no " + type + "." + name);
+    ListStack none;
+    procedure->Call(none, nullptr);
+}
+
+void TellAircraft(ClipPlayer& player, const std::string& what, List arguments)
+{
+    if (Component* handler = player.GetOwner()->Get("AircraftEventHandler"))
+        CallByName(*handler, what, std::move(arguments));
+}
+
+template <class T>
+T& Needed(T* component)
+{
+    if (!component)
+        throw std::runtime_error("a clip player is missing");
+    return *component;
+}
+
+} // namespace
+
+std::string CommonLuaHelper::GetConfig(const std::string& key, const std::string& fallback)
+{
+    AppConfig* config = GameImmortal::Instance() ? GameImmortal::Instance()->AppConf() : nullptr;
+    return config ? config->GetGameConfig(key, fallback).value_or("") : "";
+}
+
+std::string CommonLuaHelper::GetLanguage()
+{
+    const std::string name = [] {
+        switch (Application::GetLanguage()) {
+        case Language::Chinese: return "Chinese";
+        case Language::English: return "English";
+        case Language::Japanese: return "Japanese";
+        case Language::Korean: return "Korean";
+        case Language::ChineseSimplified: return "ChineseSimplified";
+        case Language::ChineseTraditional: return "ChineseTraditional";
+        default: return "Unknown";
+        }
+    }();
+    LogWrapper::LogInfo("systemLanguage ", name);
+    return name;
+}
+
+void CommonLuaHelper::PlayMovie(const std::string& path, Color background, int32_t control, int32_t scaling)
+{
+    Application::PlayMovie(path, background, control, scaling);
+}
+
+void CommonLuaHelper::InitCameraShake() { CallStatic("CameraShakeManager", "Init"); }
+void CommonLuaHelper::CameraShakeDispose() { CallStatic("CameraShakeManager", "Dispose"); }
+
+void CommonLuaHelper::SetShadowSettingActive(bool active)
+{
+    Quality::SetShadows(active ? ShadowQuality::Hard : ShadowQuality::Off);
+}
+
+int32_t CommonLuaHelper::GetTick() { return static_cast<int32_t>(Clock::Nanoseconds() / 1'000'000); }
+int64_t CommonLuaHelper::GetMicrosecond() { return DateTime::Now().m_Ticks / 10; }
+void CommonLuaHelper::GCCollect() { BuiltinStore::UnloadUnused(); }
+
+std::vector<Ref<Clip>> CommonLuaHelper::GetAllAnimationClip(ClipPlayer* player) { return Needed(player).GetClips(); }
+
+void CommonLuaHelper::AddAnimTo(ClipPlayer* source, ClipPlayer* target)
+{
+    for (auto& clip : Needed(source).GetClips()) {
+        Needed(target).AddClip(clip.Get());
+        TellAircraft(*target, "OnClipAdded", {clip});
+    }
+}
+
+void CommonLuaHelper::RemoveAnimTo(ClipPlayer* source, ClipPlayer* target)
+{
+    auto left = Needed(target).GetClips();
+    const auto gone = Needed(source).GetClips();
+    std::erase_if(left, [&](auto& clip) { return std::find(gone.begin(), gone.end(), clip) != gone.end(); });
+    target->SetClips(left);
+    for (auto& clip : gone)
+        TellAircraft(*target, "OnClipRemoved", {clip});
+}
+
+void CommonLuaHelper::TriggerAircraftAnimationEvent(ClipPlayer* player, const std::string& clip, float time)
+{
+    TellAircraft(Needed(player), "TriggerByTime", {clip, time});
+}
+
+std::string CommonLuaHelper::GetAssetLongName(const std::string& name)
+{
+    return ResourceManager::Instance()->LocalManifest()->GetLongName(name);
+}
+
+std::string CommonLuaHelper::GetObbAccessPath(const std::string& longName)
+{
+    return AndroidPlatformHelper::TesselActivityJavaObject().Call("GetAssetOBBAccessPath", {longName}).To<std::string>();
+}
+
+int32_t CommonLuaHelper::GetNavAgentID(int32_t index) { return SystemInfo::GetNavigationAgents().at(index); }
+
+void CommonLuaHelper::CopeTextToClipboard(const std::string& text)
+{
+    if (!text.empty())
+        Application::SetClipboard(text);
+}
+
+void CommonLuaHelper::AddFpsTools()
+{
+    SceneObject* root = Scenes::Find("UIRoot");
+    const Type* tool = Type::Find("FPSTool");
+    if (!root || !tool)
+        throw std::runtime_error(root ? "there is no FPSTool" : "there is no UIRoot");
+    root->Add(tool);
+}
+
+void CommonLuaHelper::ReportException(const std::string& message, const std::string& stack)
+{
+    UAReportHelper::UAReportException(6, "lua_exception", message, stack);
+    LogWrapper::LogError(message);
+}
+
+void DescribeCommonLuaHelper()
+{
+    DescribeSharedList<std::string>("StringList");
+    using H = CommonLuaHelper;
+    Describe<H>("CommonLuaHelper")
+        .New<>()
+        .Method("GetConfig", &H::GetConfig)
+        .Method("GetLanguage", &H::GetLanguage)
+        .Method("IsDebug", &H::IsDebug)
+        .Static("UseLogWrapper", &H::UseLogWrapper)
+        .Method("UseGoogleObb", &H::UseGoogleObb)
+        .Method("PlayMovie", &H::PlayMovie)
+        .Method("InitCameraShake", &H::InitCameraShake)
+        .Method("CameraShakeDispose", &H::CameraShakeDispose)
+        .Method("SetShadowSettingActive", &H::SetShadowSettingActive)
+        .Method("GetTick", &H::GetTick)
+        .Method("GetMicrosecond", &H::GetMicrosecond)
+        .Method("GCCollect", &H::GCCollect)
+        .Method("GetAllAnimationClip", &H::GetAllAnimationClip)
+        .Method("AddAnimTo", &H::AddAnimTo)
+        .Method("RemoveAnimTo", &H::RemoveAnimTo)
+        .Method("TriggerAircraftAnimationEvent", &H::TriggerAircraftAnimationEvent)
+        .Method("NewStringList", &H::NewStringList)
+        .Method("GetAssetLongName", &H::GetAssetLongName)
+        .Method("GetObbAccessPath", &H::GetObbAccessPath)
+        .Method("GetNavAgentID", &H::GetNavAgentID)
+        .Method("CopeTextToClipboard", &H::CopeTextToClipboard)
+        .Method("SetRoleShaderLodLevel", &H::SetRoleShaderLodLevel)
+        .Method("AddFpsTools", &H::AddFpsTools)
+        .Method("ReportException", &H::ReportException);
+}

@@ -1,0 +1,195 @@
+#include "src/luahost/lua_behaviour.h"
+
+#include "engine/core/log.h"
+#include "engine/data/json.h"
+#include "engine/scene/scene_object.h"
+#include "src/luahost/script_manager.h"
+
+#include <charconv>
+#include <map>
+
+using namespace tessel;
+
+namespace {
+
+std::optional<Value> Convert(const Value& value, const std::string& type)
+{
+    if (type.ends_with("[]")) {
+        List items;
+        if (auto* list = value.As<List>())
+            for (const Value& item : *list) {
+                auto converted = Convert(item, type.substr(0, type.size() - 2));
+                if (!converted)
+                    return std::nullopt;
+                items.push_back(std::move(*converted));
+            }
+        return items;
+    }
+    static const std::map<std::string, Value (*)(const Value&)> plain = {
+        {"String", [](const Value& v) { return Value(v.To<std::string>()); }},
+        {"Bool", [](const Value& v) { return Value(v.To<bool>()); }},
+        {"Int", [](const Value& v) { return Value(v.To<int32_t>()); }},
+        {"Long", [](const Value& v) { return Value(v.To<int64_t>()); }},
+        {"Float", [](const Value& v) { return Value(v.To<float>()); }},
+        {"Double", [](const Value& v) { return Value(v.To<double>()); }},
+    };
+    if (auto found = plain.find(type); found != plain.end())
+        return found->second(value);
+    const Type* described = Type::Find(type);
+    if (described && described->m_IsEnum)
+        return value.To<int32_t>();
+    Record record = described && !described->IsObject() ? described->MakeRecord() : Record();
+    if (!record.m_Data)
+        return std::nullopt;
+    if (auto* fields = value.As<Map>())
+        described->EachData([&](const Field& field) {
+            if (const Value* item = fields->Find(field.m_Name))
+                field.Set(described->Cast(record.m_Data.get(), field.m_Type), *item);
+        });
+    return record;
+}
+
+// "name[n]": its two parts.
+bool IsPlace(const std::string& key, std::string& name, int& place)
+{
+    const size_t bracket = key.find('[');
+    name = key.substr(0, bracket);
+    if (bracket == 0 || bracket == std::string::npos)
+        return false;
+    const char *begin = key.data() + bracket + 1, *end = key.data() + key.size() - 1;
+    auto [stop, error] = std::from_chars(begin, std::max(begin, end), place);
+    if (error != std::errc() || stop != end || *end != ']')
+        throw std::runtime_error("the key '" + key + "' has no number between its brackets");
+    return true;
+}
+
+const char* LuaTypeOf(const Value& value)
+{
+    constexpr const char* names[] = {"LUA_TNIL",      "LUA_TBOOLEAN",  "LUA_TNUMBER",   "LUA_TNUMBER", "LUA_TSTRING",
+                                     "LUA_TUSERDATA", "LUA_TUSERDATA", "LUA_TFUNCTION", "LUA_TTABLE",  "LUA_TUSERDATA"};
+    return names[static_cast<int>(value.Kind())];
+}
+
+} // namespace
+
+Value LuaBehaviour::JsonToValue(const std::string& json, const std::string& type)
+{
+    const auto parsed = Json::Parse(json);
+    const Map* holder = parsed ? parsed->As<Map>() : nullptr;
+    const Value* held = holder ? holder->Find("obj") : nullptr;
+    if (auto value = Convert(held ? *held : Value(), type))
+        return *value;
+    Log::Error("msut register " + type + " in wrapTypeDict, because it is value type!");
+    return {};
+}
+
+std::string LuaBehaviour::ValueToJson(const Value& value)
+{
+    Map holder;
+    holder["obj"] = value;
+    return Json::Write(holder);
+}
+
+void LuaBehaviour::InitLuaInstance()
+{
+    LuaState* lua = ScriptManager::HasInstance() ? ScriptManager::Instance()->GetLuaState() : nullptr;
+    if (m_SelfBehaviourInitialized || globalLuaClass.empty() || !IGameMain::Instance() || !lua)
+        return;
+    const Value luaClass = lua->Global(globalLuaClass);
+    if (luaClass.Kind() != ValueKind::Table) {
+        LogWrapper::LogError("not found lua class:" + globalLuaClass);
+        SetEnabled(false);
+        return;
+    }
+    luaInstance = MakeInstance(luaClass.To<Script>());
+    if (!luaInstance)
+        return;
+    m_SelfBehaviourInitialized = true;
+    m_Ex = lua->NewTable();
+    FillEx();
+    luaInstance->Set("__ex", m_Ex);
+    luaInstance->Set("__cs", this);
+    luaInstance->Set("gameObject", GetOwner());
+    luaInstance->Set("transform", GetTransform());
+}
+
+Script LuaBehaviour::MakeInstance(const Script& luaClass)
+{
+    Value made;
+    try {
+        const Script create = luaClass->Get("New").To<Script>();
+        if (!create)
+            throw std::runtime_error(globalLuaClass + " has no function 'New'");
+        const List results = create->Call({luaClass});
+        made = results.empty() ? Value() : results[0];
+    } catch (const std::exception& error) {
+        LogWrapper::LogError("create class(" + globalLuaClass + ") instance fail ...");
+        LogWrapper::LogError(error.what());
+        return nullptr;
+    }
+    if (made.Kind() == ValueKind::Table)
+        return made.To<Script>();
+    LogWrapper::LogError(std::string("invalid class instance, that type is ") + LuaTypeOf(made));
+    return nullptr;
+}
+
+void LuaBehaviour::FillEx()
+{
+    LuaState& lua = *ScriptManager::Instance()->GetLuaState();
+    std::map<std::string, Script> tables;
+    std::string name;
+    int place = 0;
+    for (auto& [key, value] : serializedObjValues)
+        try {
+            if (!IsPlace(key, name, place)) {
+                m_Ex->Set(key, value);
+                continue;
+            }
+            Script& table = tables[name];
+            if (!table)
+                table = lua.NewTable();
+            table->Set(place, value);
+        } catch (const std::exception& error) {
+            LogWrapper::LogError(globalLuaClass + ": " + error.what());
+        }
+    for (auto& [key, table] : tables)
+        m_Ex->Set(key, table);
+    for (auto& [type, key, json] : serializedValues)
+        m_Ex->Set(key, JsonToValue(json, type));
+}
+
+void LuaBehaviour::Call(const char* method)
+{
+    if (Script instance = luaInstance; instance && instance->Alive())
+        instance->InvokeMethod(method);
+}
+
+void LuaBehaviour::OnDestroy()
+{
+    if (std::exchange(m_Destroyed, true))
+        return;
+    const Script instance = std::exchange(luaInstance, nullptr); // also gone when its last method fails
+    m_Ex = nullptr;
+    if (instance && instance->Alive())
+        instance->InvokeMethod("OnDestroy");
+}
+
+void DescribeLuaBehaviour()
+{
+    Describe<LuaBehaviourValue>("LuaBehaviourValue")
+        .New<>()
+        .Data("type", &LuaBehaviourValue::type)
+        .Data("key", &LuaBehaviourValue::key)
+        .Data("jsonStr", &LuaBehaviourValue::jsonStr);
+    Describe<LuaBehaviourObjValue>("LuaBehaviourObjValue")
+        .New<>()
+        .Data("key", &LuaBehaviourObjValue::key)
+        .Data("value", &LuaBehaviourObjValue::value);
+    Describe<LuaBehaviour, Component>("LuaBehaviour")
+        .Data("globalLuaClass", &LuaBehaviour::globalLuaClass)
+        .Data("serializedValues", &LuaBehaviour::serializedValues)
+        .Data("serializedObjValues", &LuaBehaviour::serializedObjValues)
+        .Property("luaInstance", &LuaBehaviour::GetLuaInstance, &LuaBehaviour::SetLuaInstance)
+        .Static("JsonToValue", &LuaBehaviour::JsonToValue)
+        .Static("ValueToJson", &LuaBehaviour::ValueToJson);
+}

@@ -1,0 +1,89 @@
+#include "engine/scene/template.h"
+#include "src/luahost/lua_behaviour_ex.h"
+#include "src/luahost/lua_host_test_base.h"
+
+using namespace tessel;
+using testing::HasSubstr;
+
+namespace {
+
+class ScriptComponents : public LuaHostTest {
+protected:
+    SceneObject* Make(const std::string& json)
+    {
+        Template* made = Template::FromText("test", json);
+        SceneObject* copy = Clone(*made->Root());
+        copy->SetName("Box");
+        DestroyNow(made);
+        return copy;
+    }
+    const std::string m_Class = R"(
+        result = {}
+        Shop = {} Shop.__index = Shop
+        function Shop.New(class) return setmetatable({}, class) end
+        for _, name in ipairs { 'Start', 'OnEnable', 'OnDisable', 'OnDestroy', 'Update', 'LateUpdate' } do
+            Shop[name] = function(self, ...) result[#result + 1] = name end
+        end)";
+};
+
+TEST_F(ScriptComponents, CallTheirInstanceInOrder)
+{
+    Launch(m_Class);
+    SceneObject* box = Make(R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": "Shop" } ],
+        "children": [ { "name": "Inner", "components": [ { "type": "LuaBehaviourUpdate" } ] } ] })");
+    Frames(2);
+    box->Get<LuaBehaviour>()->SetEnabled(false);
+    DestroyNow(box);
+    EXPECT_EQ(Result(), R"(["OnEnable","Start","Update","Update","OnDisable","OnDestroy"])");
+}
+
+TEST_F(ScriptComponents, GiveTheInstanceItsTemplateValues)
+{
+    Launch(m_Class);
+    SceneObject* box = Make(R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": "Shop",
+        "serializedValues": [ { "key": "title", "jsonStr": "{\"obj\":\"Corner\"}" },
+                              { "key": "both", "type": "Int", "jsonStr": "{\"obj\":7}" },
+                              { "key": "place", "type": "Vector3", "jsonStr": "{\"obj\":{\"x\":1,\"y\":2.5}}" },
+                              { "key": "odd", "type": "Nothing", "jsonStr": "{}" } ],
+        "serializedObjValues": [ { "key": "both", "value": { "ref": "" } }, { "key": "item[2]", "value": { "ref": "A" } },
+                                 { "key": "item", "value": { "ref": "" } }, { "key": "item[0]", "value": { "ref": "" } },
+                                 { "key": "bad[x]", "value": { "ref": "" } } ] } ],
+        "children": [ { "name": "A" } ] })");
+    Lua().SetGlobal("shop", box->Get<LuaBehaviour>()->GetLuaInstance());
+    Lua().Run(R"(local ex = shop.__ex
+        result = { ex.title, ex.both, tostring(ex.place), ex.item[0].Name, ex.item[2].Name, tostring(ex.odd),
+                   shop.__cs.globalLuaClass, shop.transform == shop.__cs.luaInstance.transform })", "=test");
+    EXPECT_EQ(Result(), R"~(["Corner",7,"(1, 2.5, 0)","Box","A","nil","Shop",true])~");
+    const std::string log = TakeComplaints();
+    EXPECT_THAT(log, HasSubstr("msut register Nothing in wrapTypeDict, because it is value type!"));
+    EXPECT_THAT(log, HasSubstr("the key 'bad[x]' has no number"));
+}
+
+TEST_F(ScriptComponents, WithoutAGoodClassThereIsNoInstance)
+{
+    auto* early = Make(R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": "Shop" } ] })")->Get<LuaBehaviour>();
+    Launch(m_Class + " Bad = { New = function() return 5 end } Worse = { New = function() error('no shop') end }");
+    Frames(1);
+    EXPECT_FALSE(early->GetLuaInstance());
+    struct Case { const char* name; const char* message; bool enabled; };
+    for (auto& [name, message, enabled] : {Case{"Missing", "not found lua class:Missing", false},
+                                           Case{"Bad", "invalid class instance, that type is LUA_TNUMBER", true},
+                                           Case{"Worse", "create class(Worse) instance fail ...", true}}) {
+        auto* behaviour = Make(R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": ")" + std::string(name) +
+                               R"(" } ] })")->Get<LuaBehaviour>();
+        EXPECT_FALSE(behaviour->GetLuaInstance());
+        EXPECT_EQ(behaviour->GetEnabled(), enabled);
+        EXPECT_THAT(TakeComplaints(), HasSubstr(message));
+    }
+}
+
+TEST_F(ScriptComponents, ValuesComeBackFromJson)
+{
+    EXPECT_EQ(Launch(R"(
+        local function there_and_back(value, type) return LuaBehaviour.JsonToValue(LuaBehaviour.ValueToJson(value), type) end
+        result = { there_and_back(Vector3.New(1, 2, 3), 'Vector3') == Vector3.New(1, 2, 3),
+                   there_and_back({ 'a', 'b' }, 'String[]'), there_and_back(true, 'Bool'), LuaBehaviour.ValueToJson('x') }
+    )"), R"([true,["a","b"],true,"{\"obj\":\"x\"}"])");
+}
+
+} // namespace

@@ -1,0 +1,259 @@
+#include "src/luahost/lua_script_loader.h"
+
+#include "engine/core/clock.h"
+#include "engine/data/text.h"
+#include "engine/device/application.h"
+#include "src/base/lua_dll.h"
+#include "src/luahost/require_all_pre_loader.h"
+#include "src/resource/resource_manager.h"
+
+#include <algorithm>
+
+using namespace tessel;
+
+namespace {
+
+// Adds the time that passes until it is destroyed.
+class Stopwatch {
+public:
+    explicit Stopwatch(int64_t& total) : m_Total(total) {}
+    ~Stopwatch()
+    {
+        if (ResourceConfig::s_SpeedStatistics)
+            m_Total += Clock::Nanoseconds() - m_Start;
+    }
+
+private:
+    int64_t& m_Total;
+    const int64_t m_Start = Clock::Nanoseconds();
+};
+
+Callable Host(int (*function)(Stack&)) { return std::make_shared<const std::function<int(Stack&)>>(function); }
+
+std::string Argument(Stack& s, int i)
+{
+    std::string_view text;
+    if (!s.m_Do->ToText(s, i, text))
+        throw std::runtime_error("a text is expected, not " + std::string(NameOf(s.m_Do->Kind(s, i))));
+    return std::string(text);
+}
+
+Script LoadChunk(Stack& s)
+{
+    const std::string module = Argument(s, 0);
+    std::string file;
+    auto bytes = LuaScriptLoader::LoadLua(module, file);
+    if (!bytes)
+        throw std::runtime_error(LuaScriptLoader::CannotOpen(module));
+    return LuaState::Load(s, *bytes, file);
+}
+
+// The searcher: the module's chunk, or the text that "require" adds to its message.
+int Loader(Stack& s)
+{
+    const std::string module = Argument(s, 0);
+    std::string file = LuaScriptLoader::ScriptFile(module);
+    auto bytes = RequireAllPreLoader::GetLuaBuffer(module);
+    if (!bytes)
+        bytes = LuaScriptLoader::LoadLua(module, file);
+    if (bytes)
+        PushResult(s, LuaState::Load(s, *bytes, "@" + file));
+    else
+        PushResult(s, ResourceManager::Instance()->FindFileError(module));
+    return s.m_Results;
+}
+
+int DoFile(Stack& s)
+{
+    for (const Value& result : LoadChunk(s)->Call({}))
+        PushResult(s, result);
+    return s.m_Results;
+}
+
+int LoadFile(Stack& s)
+{
+    try {
+        PushResult(s, LoadChunk(s));
+    } catch (const ScriptError& error) { // of the chunk's text; a missing chunk raises
+        PushResult(s, Value());
+        PushResult(s, std::string_view(error.what()));
+    }
+    return s.m_Results;
+}
+
+// requireall({ "excluded", … }): every script that the resource system knows, in order of their names.
+int RequireAll(const Script& globals, Stack& s)
+{
+    const int64_t start = Clock::Nanoseconds();
+    std::vector<std::string> excluded, files;
+    if (!Pass<std::vector<std::string>>::Read(s, 0, excluded))
+        throw std::runtime_error("requireall takes a list of texts");
+    std::map<std::string, std::string> places;
+    ResourceManager::Instance()->GetNames(LuaScriptLoader::ScriptFile(""), places);
+    for (auto& [file, place] : places) // in byte order
+        if (std::none_of(excluded.begin(), excluded.end(), [&](auto& part) { return place.find(part) != place.npos; }))
+            files.push_back(file);
+
+    RequireAllPreLoader preLoader(files);
+    const Script require = globals->Get("require").To<Script>();
+    for (const std::string& file : files) {
+        if (ResourceConfig::s_LoaderLogSwitch)
+            LogWrapper::LogKey("res", [&] { return "RequireAll " + file; });
+        const std::string module = file.substr(0, file.rfind('.'));
+        preLoader.Expect(module);
+        try {
+            require->Invoke<void>(module);
+        } catch (const std::exception& error) {
+            LogWrapper::LogError(error.what());
+        }
+    }
+    if (ResourceConfig::s_SpeedStatistics)
+        LogWrapper::LogProf([&] { return "RequireAll " + NumberText(float(Clock::Nanoseconds() - start) / 1e9f) + "s"; });
+    return 0;
+}
+
+template <void (*Log)(const std::string&), LogWrapper::Level L>
+int Write(Stack& s)
+{
+    if (BaseUtil::LogHelper::EnableLevel(L))
+        Log(LuaScriptLoader::ArgsToStr(s, 0));
+    return 0;
+}
+
+int LogAssert(Stack& s)
+{
+    if (!s.m_Do->ToBool(s, 0))
+        LogWrapper::LogAssert(false, [&] { return LuaScriptLoader::ArgsToStr(s, 1); });
+    return 0;
+}
+
+int LogException(Stack& s)
+{
+    LogWrapper::LogException(std::make_exception_ptr(ScriptError(LuaScriptLoader::ArgsToStr(s, 0), "")));
+    return 0;
+}
+
+int LogKey(Stack& s)
+{
+    LogWrapper::LogKey(Argument(s, 0), [&] { return LuaScriptLoader::ArgsToStr(s, 1); });
+    return 0;
+}
+
+int LogProf(Stack& s)
+{
+    LogWrapper::LogProf([&] { return LuaScriptLoader::ArgsToStr(s, 0); });
+    return 0;
+}
+
+} // namespace
+
+std::string LuaScriptLoader::ScriptFile(const std::string& module)
+{
+    return module + (ResourceConfig::s_UseLuaBytes ? ".luac" : ".lua");
+}
+
+std::string LuaScriptLoader::GetLaunchFile() { return ScriptFile("launch"); }
+
+std::string LuaScriptLoader::CannotOpen(const std::string& module)
+{
+    return "cannot open " + module + ": No such file or directory" + ResourceManager::Instance()->FindFileError(module);
+}
+
+std::optional<std::string> LuaScriptLoader::LoadLua(const std::string& module, std::string& file)
+{
+    if (ResourceConfig::s_LoaderLogSwitch)
+        LogWrapper::LogKey("res", [&] { return "load " + module; });
+    file = ScriptFile(module);
+    auto* manager = ResourceManager::Instance();
+    std::optional<std::string> bytes;
+    {
+        Stopwatch watch(s_LoadTime);
+        const bool isChunk = ResourceConfig::s_UseLuaBytes;
+        if (auto request = manager->SyncLoadAsset(file, isChunk ? LoadType::LuaBytes : LoadType::Lua)) {
+            if (auto* loaded = request->Obj().As<std::string>())
+                bytes = *loaded;
+            request->Dispose();
+        }
+    }
+    if (!bytes || !ResourceConfig::s_UseLuaBytes)
+        return bytes;
+    if (manager->HasManualFile(file))
+        return IsPlainText(file, *bytes) ? bytes : std::nullopt;
+    if (!IsGenuine(file, *bytes, DigestOf(file)))
+        return std::nullopt;
+    Stopwatch watch(s_DecodeTime);
+    LuaDLL::encry_decrypt(ResourceConfig::s_LuaKey, *bytes, 0, static_cast<int32_t>(bytes->size()));
+    return bytes;
+}
+
+std::optional<Md5> LuaScriptLoader::DigestOf(const std::string& file)
+{
+    auto manifest = ResourceManager::Instance()->LocalManifest();
+    const std::string entry = manifest ? manifest->GetPath(file) : "";
+    return entry.empty() ? std::nullopt : std::optional(manifest->GeFileMetaByName(entry)->Md5());
+}
+
+bool LuaScriptLoader::IsGenuine(const std::string& file, std::string_view bytes, const std::optional<Md5>& digest)
+{
+    if (!digest || Digest::Md5Of(bytes) == *digest)
+        return true;
+    LogWrapper::LogError("The script " + file + " is not the one of the manifest and does not run.");
+    return false;
+}
+
+bool LuaScriptLoader::IsPlainText(const std::string& file, std::string_view bytes)
+{
+    if (!bytes.starts_with('\x1b') || Application::IsDevelopmentBuild())
+        return true;
+    LogWrapper::LogError("The script " + file + " was put there by hand and is compiled: it does not run.");
+    return false;
+}
+
+void LuaScriptLoader::OpenLibs(LuaState& lua)
+{
+    // Scripts come from the resource system only: the machine's own searchers have no folder to look in.
+    const Script package = lua.Global("package").To<Script>();
+    package->Set("path", "");
+    package->Set("cpath", "");
+    lua.Global("table.insert").To<Script>()->Call({package->Get("searchers"), 2, Host(Loader)});
+
+    using L = LogWrapper;
+    using Level = L::Level;
+    const std::pair<const char*, int (*)(Stack&)> globals[] = {
+        {"print", Write<L::LogDebug<std::string>, Level::Debug>},
+        {"logtrace", Write<L::LogTrace<std::string>, Level::Trace>},
+        {"logdebug", Write<L::LogDebug<std::string>, Level::Debug>},
+        {"loginfo", Write<L::LogInfo<std::string>, Level::Info>},
+        {"logwarn", Write<L::LogWarning<std::string>, Level::Warning>},
+        {"logerror", Write<L::LogError<std::string>, Level::Error>},
+        {"logfatal", Write<L::LogFatal<std::string>, Level::Fatal>},
+        {"logassert", LogAssert},
+        {"logexception", LogException},
+        {"logkey", LogKey},
+        {"logprof", LogProf},
+        {"dofile", DoFile},
+        {"loadfile", LoadFile},
+    };
+    for (auto& [name, function] : globals)
+        lua.SetGlobal(name, Host(function));
+    lua.SetGlobal("requireall", Callable(std::make_shared<const std::function<int(Stack&)>>(
+                                    [all = lua.Global("_G").To<Script>()](Stack& s) { return RequireAll(all, s); })));
+    SpeedStatistics();
+}
+
+std::string LuaScriptLoader::ArgsToStr(Stack& stack, int pos)
+{
+    std::string text;
+    for (int i = std::max(pos, 0); i < stack.m_Count; ++i) {
+        if (i > 0)
+            text += ' ';
+        text += LuaState::TextOf(stack, i);
+    }
+    return text;
+}
+
+void LuaScriptLoader::SpeedStatistics()
+{
+    if (ResourceConfig::s_SpeedStatistics && !std::exchange(s_Measures, true))
+        s_LoadTime = s_DecodeTime = 0;
+}
