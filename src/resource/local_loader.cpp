@@ -33,6 +33,14 @@ void NoteTime(LocalLoader::LoadTimes& times, const std::string& abname, int64_t 
 
 } // namespace
 
+void LocalLoader::Dispose()
+{
+    ASingleton::Dispose();
+    m_Reses.clear();
+    m_ABs.clear();
+    m_CreateABs.clear();
+}
+
 void LocalLoader::LoadAsset(const std::shared_ptr<AssetInfo>& asset)
 {
     if (!std::exchange(asset->m_IsQueued, true))

@@ -11,6 +11,7 @@
 class LocalLoader : public BaseUtil::ASingleton<LocalLoader> {
 public:
     void Update(); // the frame step
+    void Dispose() override;
 
     // Queued.
     void LoadAsset(const std::shared_ptr<AssetInfo>& asset);
