@@ -29,6 +29,7 @@ public:
     static std::unique_ptr<ZipReader> OpenBytes(std::string_view bytes, const std::string& password = "",
                                                 std::string* reason = nullptr);
     ~ZipReader();
+    ZipReader(const ZipReader&) = delete;
 
     const std::vector<ZipEntry>& Entries() const { return m_Entries; }
     bool Begin(size_t entry); // Read then gives this entry from its start
@@ -53,6 +54,7 @@ class ZipWriter {
 public:
     explicit ZipWriter(const std::string& path, const std::string& password = ""); // replaces an existing file
     ~ZipWriter();
+    ZipWriter(const ZipWriter&) = delete;
 
     // Level 0 (stored) … 9. Times in seconds since 1970; 0: now. False: see Error().
     bool AddFolder(const std::string& name, int64_t time = 0); // "name/"

@@ -67,7 +67,8 @@ uint64_t FirstAppProcessor::GetDownloadByte(const DownloadList& highDownloadList
 {
     if (!m_Enabled)
         return CalculateSize(highDownloadList) + CalculateSize(downloadList);
-    m_DownloadSizeInByteWhenLaunch = CalculateStreamingDownloadSize(ListOf<IDownloadableObj>(m_DownloadList));
+    const auto files = ListOf<IDownloadableObj>(m_DownloadList);
+    m_DownloadSizeInByteWhenLaunch = m_DownloadService.NormalizedDownloadedSize(CalculateStreamingDownloadSize(files), files);
     return m_DownloadSizeInByteWhenLaunch + CalculateSize(highDownloadList);
 }
 
@@ -242,7 +243,9 @@ void FirstAppProcessor::Update(float delta)
         action();
     if ((m_TimeSpan += delta) <= 1000)
         return;
-    m_TimeSpan = 0;
+    const float passed = std::exchange(m_TimeSpan, 0);
+    if (m_State == FirstAppUpdateState::Download && m_DownloadService.CheckTimeOut(passed))
+        NotifyCSUI(UpdateCallbackType::TaskTimeOut, "task time out...");
     if (m_State == FirstAppUpdateState::Download)
         m_CallBack.OnAppZipDownloadProgressInfo(UpdateCallbackType::StartDownloadFirstAppZips,
                                                 m_CfgService.Config()->GetTotalDownloadedSize(), m_TotalSizeInByte,
