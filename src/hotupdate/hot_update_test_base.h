@@ -21,16 +21,8 @@
 #include "src/resource/resource_manager.h"
 #include "src/ui/core/ui_event_trigger_listener.h"
 #include "tests/fixtures/game_folder.h"
+#include "tests/fixtures/launch_sources.h"
 #include "tools/publisher/publisher.h"
-
-// The launch screen and its texts as the client ships them, beside other files.
-inline std::vector<SourceFile> LaunchSources(std::vector<SourceFile> sources = {})
-{
-    for (auto& [folder, place] : {std::pair{"/ui", "bundles/ui"}, {"/launch", "config"}})
-        for (SourceFile& file : Content::ReadFolder(NALVORA_CONTENT + std::string(folder), place))
-            sources.push_back(std::move(file));
-    return sources;
-}
 
 class HotUpdateTest : public testing::Test, public IGameMain {
 protected:

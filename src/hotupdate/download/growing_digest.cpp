@@ -41,7 +41,7 @@ void GrowingDigest::Seal()
 void GrowingDigest::Work()
 {
     constexpr size_t kPiece = 256 << 10;
-    const auto buffer = std::make_unique<char[]>(kPiece);
+    const auto buffer = std::make_unique_for_overwrite<char[]>(kPiece);
     while (true) {
         int64_t size;
         {

@@ -1,8 +1,10 @@
 #include "engine/data/text.h"
 #include "engine/testing/picture.h"
 #include "engine/ui/text.h"
+#include "src/hotupdate/hot_update_above.h"
 #include "src/hotupdate/hot_update_test_base.h"
 #include "src/hotupdate/launch/hot_update_ui_cs_callback.h"
+#include "src/hotupdate/launch/ui_before_launch.h"
 
 namespace HotUpdate {
 namespace {
@@ -115,6 +117,43 @@ TEST_F(LaunchScreenTest, ShowsProgressAndSizes)
         Frame();
         EXPECT_EQ(tessel::Picture::OfScreen().Save(path), "");
     }
+}
+
+struct TestLoginEvent : BaseEventArgs {
+    int32_t Id() const override { return 77; }
+    bool m_Closes = false;
+};
+
+TEST_F(LaunchScreenTest, StaysUntilTheLoginClosesIt)
+{
+    m_Screen->OnFinish();
+    g_HotUpdateAbove = {.m_LoginEventId = 77,
+                        .m_ClosesLaunchUI = [](const BaseEventArgs& e) { return static_cast<const TestLoginEvent&>(e).m_Closes; }};
+    HotUpdateUICSCallback::Open(m_Actions); // nobody else holds it
+    TestLoginEvent event;
+    EventManager::Instance()->FireNow({}, &event);
+    Frame();
+    EXPECT_EQ(Shown("UI/InfoPanel/txtLaunch"), "Starting…");
+    event.m_Closes = true;
+    EventManager::Instance()->FireNow({}, &event);
+    Frame();
+    Frame();
+    EXPECT_FALSE(Part("UI"));
+    EXPECT_EQ(EventManager::Instance()->Count(77), 0);
+    g_HotUpdateAbove = {};
+}
+
+TEST_F(LaunchScreenTest, APanelOfTheBootSceneTellsThatNothingStarts)
+{
+    auto* panel = new tessel::SceneObject("UIBeforeLaunch");
+    auto* button = new tessel::SceneObject("Image");
+    button->GetTransform()->SetParent(panel->GetTransform());
+    UIBeforeLaunch before;
+    EXPECT_FALSE(panel->GetActive());
+    before.ShowFatalError();
+    EXPECT_TRUE(panel->GetActive());
+    UIEventTriggerListener::Get(button)->onClick(button);
+    EXPECT_TRUE(tessel::Application::WantsToQuit());
 }
 
 } // namespace

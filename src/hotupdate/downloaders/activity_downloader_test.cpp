@@ -1,0 +1,97 @@
+#include "engine/device/facts.h"
+#include "engine/lua/lua_state.h"
+#include "src/app/local_db.h"
+#include "src/hotupdate/downloaders/activity_downloader.h"
+#include "src/hotupdate/downloaders/activity_mod_helper.h"
+#include "src/hotupdate/hot_update_test_base.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+std::vector<SourceFile> Activities(const std::string& version)
+{
+    std::vector<SourceFile> files{{"pack.json", R"({"ResVersion": ")" + version + R"(", "Entries": [
+        {"Name": "spring*", "Activity": 12, "Necessary": false}, {"Name": "summer*", "Activity": 7, "Necessary": false}]})"}};
+    if (version != "1.0.0")
+        for (const char* name : {"spring1", "spring2", "summer"})
+            files.push_back({std::string("files/") + name, std::string("content of ") + name});
+    return files;
+}
+
+class ActivityTest : public HotUpdateTest {
+protected:
+    ActivityTest() : HotUpdateTest(Activities("1.0.0"))
+    {
+        m_Phone.Publish(Activities("1.0.1"));
+        HotUpdateManager::Instance()->WaitFor(nullptr);
+        EXPECT_TRUE(Until([&] { return IsFinished(); }));
+        m_Publisher.Content().TakeServed();
+        m_Lua.emplace();
+        m_Lua->ExportAll();
+        Script("trace = '' function listen(kind, id, answer) trace = trace .. kind .. ':' .. id .. ' ' if answer then question = answer end end");
+    }
+    void TearDown() override
+    {
+        ActivityLuaProxy::Dispose();
+        m_Lua.reset();
+    }
+    void Script(const std::string& text) { m_Lua->Run(text, "@test"); }
+    std::string Trace() { return m_Lua->Global("trace").To<std::string>(); }
+    ::testing::AssertionResult Traces(const std::string& text)
+    {
+        return Until([&] { return Trace() == text; });
+    }
+    std::optional<tessel::LuaState> m_Lua;
+};
+
+TEST_F(ActivityTest, FetchesOneActivityAtATimeForScripts)
+{
+    EXPECT_EQ(ActivityLuaProxy::GetTotalSize(12), std::to_string(2 * std::string("content of spring1").size()));
+    EXPECT_FALSE(ActivityLuaProxy::HasDownloadList(0));
+    // The next request is made while the scripts are being told of the last one's end.
+    Script(R"(ActivityLuaProxy.AddListener(function(kind, id)
+                  listen(kind, id)
+                  ActivityLuaProxy.AddListener(listen)
+                  ActivityLuaProxy.StartDownload(7)
+                  ActivityLuaProxy.StartDownload(12) -- it is busy
+              end)
+              ActivityLuaProxy.StartDownload(12))");
+    ASSERT_TRUE(Traces("2:12 2:7 "));
+    EXPECT_EQ(m_Publisher.Content().TakeServed().size(), 3u);
+    EXPECT_THAT(ActivityModHelper::GetDownloadedActivityModList(), testing::ElementsAre(0, 12, 7));
+    EXPECT_FALSE(ActivityLuaProxy::HasDownloadList(12));
+    Script("trace = '' ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(12)"); // at once
+    EXPECT_EQ(Trace(), "2:12 ");
+    Script("trace = '' ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(99)"); // there is none
+    EXPECT_EQ(Trace(), "0:99 ");
+}
+
+TEST_F(ActivityTest, AsksBeforeItUsesMobileDataAndReportsFailures)
+{
+    tessel::Facts::Now().Application.Reachability = 1;
+    m_Publisher.Content().SetFault("summer", {.m_Status = 500});
+    Script("ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(7)");
+    EXPECT_EQ(Trace(), "4:7 ");
+    Script("question(false)");
+    EXPECT_TRUE(ActivityLuaProxy::IsDownloaderBusy());
+    Script("question(true)");
+    ASSERT_TRUE(Traces("4:7 0:7 "));
+    EXPECT_FALSE(ActivityLuaProxy::IsDownloaderBusy());
+    tessel::Facts::Now().SystemInfo.FreeDiskSpace = 1;
+    Script("trace = '' ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(7)");
+    EXPECT_EQ(Trace(), "3:7 ");
+}
+
+TEST_F(ActivityTest, RemembersActivitiesInTheirOrder)
+{
+    const auto stored = [] { return LocalDB::GetString(ActivityModHelper::GetDownloadActivityDBKey(), ""); };
+    for (int id : {12, 7, 12, 0, 300})
+        ActivityModHelper::NotifyDownloadedActivityModFlag(uint16_t(id), true);
+    EXPECT_EQ(stored(), "12|7|300|");
+    for (int id : {7, 5, 0})
+        ActivityModHelper::NotifyDownloadedActivityModFlag(uint16_t(id), false);
+    EXPECT_EQ(stored(), "12|300|");
+}
+
+} // namespace

@@ -1,0 +1,144 @@
+// The client as a program, killed at any moment of its hot update: it always ends up with the same files, and a zip that was there
+// is never fetched again.
+#include "engine/data/files.h"
+#include "src/app/storage_config.h"
+#include "src/net/message/net_message_factory.h"
+#include "tests/fixtures/game_folder.h"
+#include "tools/publisher/publisher.h"
+
+#include <gmock/gmock.h>
+
+#include <csignal>
+#include <filesystem>
+#include <poll.h>
+#include <random>
+#include <sys/wait.h>
+
+namespace {
+
+using tessel::Files;
+
+std::string Bytes(size_t size, int seed)
+{
+    std::mt19937 random{unsigned(seed)};
+    std::string bytes(size, '\0');
+    for (char& byte : bytes)
+        byte = char(random());
+    return bytes;
+}
+
+std::vector<SourceFile> Sources(const std::string& version, int seed, uint16_t port)
+{
+    std::vector<SourceFile> sources{
+        {"builtin/boot.tessel", R"([{"name":"Boot","components":[{"type":"TaskManager"},{"type":"GameMain"}]}])"},
+        {"app_config.json", R"({"BulletinConfig":[{"name":"here","ip":"127.0.0.1","port":)" + std::to_string(port) + R"(}],
+            "GameConfig":[{"Key":"GameVersion","Value":"qova"},{"Key":"TMPLoginSwitch","Value":"false"}]})"},
+        {"pack.json", R"({"DevelopmentBuild": true, "ResVersion": ")" + version + R"(", "Entries": [
+            {"Name": "one*", "Place": "Zips", "Zip": "one", "Necessary": false}, {"Name": "two*", "Place": "Zips", "Zip": "two", "Necessary": false},
+            {"Name": "later*", "Necessary": false}]})"}};
+    for (int i = 0; i < 12; ++i) {
+        sources.push_back({"files/one" + std::to_string(i), Bytes(60'000, i)});
+        sources.push_back({"files/two" + std::to_string(i), Bytes(40'000, 100 + i)});
+        sources.push_back({"files/now" + std::to_string(i), Bytes(20'000, seed + i)});
+        sources.push_back({"files/later" + std::to_string(i), Bytes(20'000, seed + 100 + i)});
+    }
+    return sources;
+}
+
+class Program { // the client, with what it prints
+public:
+    explicit Program(const GameFolder& phone)
+    {
+        int ends[2];
+        EXPECT_EQ(::pipe(ends), 0);
+        const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("nalvora");
+        m_Process = ::fork();
+        if (m_Process == 0) {
+            ::dup2(ends[1], 1);
+            ::dup2(ends[1], 2);
+            ::execl(program.c_str(), program.c_str(), "--package", phone.Package().c_str(), "--storage", phone.Storage().c_str(),
+                    nullptr);
+            ::_exit(127);
+        }
+        ::close(ends[1]);
+        m_Output = ends[0];
+    }
+    ~Program()
+    {
+        ::kill(m_Process, SIGKILL);
+        ::waitpid(m_Process, nullptr, 0);
+        ::close(m_Output);
+    }
+    bool Prints(const std::string& text, int milliseconds) // within that time
+    {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
+        while (m_Text.find(text) == m_Text.npos) {
+            const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - std::chrono::steady_clock::now()).count();
+            pollfd output{m_Output, POLLIN, 0};
+            char buffer[4096];
+            if (left <= 0 || ::poll(&output, 1, int(left)) <= 0)
+                return false;
+            const ssize_t got = ::read(m_Output, buffer, sizeof buffer);
+            if (got <= 0)
+                return false;
+            m_Text.append(buffer, size_t(got));
+        }
+        return true;
+    }
+    std::string m_Text;
+
+private:
+    pid_t m_Process;
+    int m_Output;
+};
+
+TEST(Killed, EndsWithTheSameFilesAndNoZipTwice)
+{
+    BaseUtil::MessageRegister::RegisterEvents();
+    GameFolder phone;
+    Publisher publisher(phone.Server());
+    phone.Install(Sources("1.0.0", 1000, publisher.VersionPort()));
+    const auto newest = Sources("1.0.1", 2000, publisher.VersionPort());
+    phone.Publish(newest);
+    publisher.Content().SetFault("", {.m_BytesPerSecond = 400'000}); // so that the moments fall into all phases
+
+    const std::string files = phone.Storage() + "/files/K4V_Mobile/abs/", zips = phone.Storage() + "/files/K4V_Mobile/hotupdate/";
+    std::map<std::string, std::string> expected; // content by name
+    for (const SourceFile& source : newest)
+        if (source.m_Path.starts_with("files/"))
+            expected[source.m_Path.substr(6)] = source.m_Bytes;
+    const char* over = "热更系统全部完成";
+    std::mt19937 random(7);
+    int duration = 20'000; // milliseconds of a whole run, once it is known
+    int kills = 0, whole = 0;
+    while (kills < 20 || whole < 2) {
+        std::set<std::string> finished; // zips that are there
+        for (const std::string& name : Files::List(zips))
+            if (name.ends_with(".zip"))
+                finished.insert(name.substr(name.find('@')));
+        publisher.Content().TakeServed();
+        const auto begin = std::chrono::steady_clock::now();
+        Program program(phone);
+        const bool mayEnd = kills >= 20 || whole == 0;
+        const bool ended = program.Prints(over, mayEnd ? 60'000 : int(random() % unsigned(duration)));
+        for (const auto& served : publisher.Content().TakeServed())
+            EXPECT_FALSE(served.m_Path.ends_with(".zip") && finished.contains(served.m_Path.substr(served.m_Path.find('@'))))
+                << served.m_Path << " was there";
+        if (!ended) {
+            ASSERT_FALSE(mayEnd) << program.m_Text;
+            ++kills;
+            continue;
+        }
+        if (whole++ == 0)
+            duration = int(std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - begin).count());
+        std::map<std::string, std::string> found;
+        for (const std::string& name : Files::List(files))
+            if (const size_t at = name.find('@'); at != name.npos)
+                found[name.substr(at + 1)] = *Files::Read(files + name);
+        EXPECT_TRUE(found == expected) << found.size() << " of " << expected.size() << " files after " << kills << " kills";
+        EXPECT_THAT(Files::List(zips), testing::IsEmpty());
+        Files::DeleteFolder(phone.Storage()); // a new phone
+    }
+}
+
+} // namespace
