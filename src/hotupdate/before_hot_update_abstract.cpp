@@ -6,13 +6,16 @@
 void BeforeHotUpdateAbstract::Init(tessel::Delegate<void()> finishCB)
 {
     onFinishCallback = std::move(finishCB);
-    if (!std::exchange(m_Inited, true))
-        OnInit();
+    if (std::exchange(m_Inited, true))
+        return;
+    csUIManager = std::make_unique<CSUI::UIManager>();
+    OnInit();
 }
 
 void BeforeHotUpdateAbstract::Dispose()
 {
     OnDispose();
+    csUIManager = nullptr;
     onFinishCallback = nullptr;
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/core/delegate.h"
 #include "src/hotupdate/i_hot_update_mgr_interface.h"
+#include "src/ui/core/ui_manager.h"
 
 class BeforeHotUpdateAbstract : public HotUpdate::ILifecycleObserver {
 public:
@@ -17,6 +18,8 @@ protected:
     virtual void OnDispose() = 0; // takes it down
     void Continue();
     void QuitGame();
+
+    std::unique_ptr<CSUI::UIManager> csUIManager; // for its boxes and toasts; from the first Init to Dispose
 
 private:
     bool m_Inited = false;

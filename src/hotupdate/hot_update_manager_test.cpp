@@ -94,6 +94,28 @@ TEST_F(HotUpdateRun, WithoutItTheGameStartsAtOnce)
     EXPECT_TRUE(Logs("WaitFor只调一次"));
 }
 
+TEST_F(HotUpdateRun, WaitsForTheStepBeforeIt)
+{
+    struct Step : BeforeHotUpdateAbstract {
+        void OnInit() override { m_Trace += csUIManager ? "init " : "no boxes "; }
+        void OnDispose() override { m_Trace += "dispose "; }
+        void OnHotUpdateFinish(bool hadDownloadProgress) override { m_Trace += hadDownloadProgress ? "progress " : "nothing "; }
+        using BeforeHotUpdateAbstract::Continue;
+        std::string m_Trace;
+    } step;
+    step.Continue(); // too early: only logged
+    m_Phone.Publish(Sources("1.0.0", {{"files/a.txt", "a"}, {"files/b.txt", "b"}}));
+    HotUpdateManager::Instance()->WaitFor(&step);
+    Frame();
+    EXPECT_EQ(HotUpdateManager::Instance()->State(), HotUpdateState::Invalid);
+    step.Continue();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    step.Continue(); // the player signs in again: the server allows one update in a run
+    EXPECT_TRUE(Logs("second check return"));
+    step.Dispose();
+    EXPECT_EQ(step.m_Trace, "init nothing nothing dispose ");
+}
+
 // What can be in the way: the notice that the player gets, and that his answer leads on.
 struct Trouble {
     friend void PrintTo(const Trouble& trouble, std::ostream* out) { *out << trouble.name; }
