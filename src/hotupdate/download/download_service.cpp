@@ -167,7 +167,12 @@ void DownloadService::OnDownloaded(DownloadRequest& request)
     const int run = m_Run;
     const DownloadablePtr file = request.m_FileInfo;
     if (request.m_ResponseType == DownloadErrorType::None) {
-        const bool accepted = !onDownloadedOneCallback || onDownloadedOneCallback(file);
+        bool accepted = !onDownloadedOneCallback;
+        try {
+            accepted = accepted || onDownloadedOneCallback(file);
+        } catch (...) { // a failed file: the run still has to end
+            tessel::Log::CurrentException("the host of a download");
+        }
         if (run != m_Run)
             return; // the callback ended this run
         if (accepted) {

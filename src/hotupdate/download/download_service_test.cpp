@@ -1,4 +1,5 @@
 #include "engine/core/clock.h"
+#include "engine/core/log.h"
 #include "src/hotupdate/download/download_test_base.h"
 
 namespace HotUpdate {
@@ -167,6 +168,20 @@ TEST_F(DownloadServiceTest, AFailedRunKeepsWhatWasAccepted)
         m_Service->RetryDownload(); // nothing to retry
         EXPECT_TRUE(TraceUpTo("fatal ").ends_with("finish fatal "));
     }
+}
+
+TEST_F(DownloadServiceTest, AHostThatThrowsFailsTheFile)
+{
+    const auto file = Publish<TestFile>("a", "content");
+    tessel::Log::s_Print = false;
+    for (bool threaded : {false, true}) {
+        Prepare();
+        m_Service->onDownloadedOneCallback = [](const DownloadablePtr&) -> bool { throw std::runtime_error("host"); };
+        m_Service->StartDownload({file}, threaded);
+        EXPECT_EQ(TraceUpTo("fail "), "fail ");
+        RunUntil({State::CanceledDownload});
+    }
+    tessel::Log::s_Print = true;
 }
 
 TEST_F(DownloadServiceTest, ABadListOrNameIsNoWayOut)
