@@ -12,6 +12,7 @@
 #include "src/boot/game_main.h"
 #include "src/hotupdate/register.h"
 #include "src/luahost/register.h"
+#include "src/net/message/register.h"
 #include "src/net/transport/register.h"
 #include "src/resource/hot_update_config.h"
 #include "src/resource/obb_wrapper.h"
@@ -69,6 +70,7 @@ void RegisterClient()
     RegisterResource();
     RegisterLuaHost();
     BaseUtil::RegisterNetTransport();
+    BaseUtil::RegisterNetMessage();
     RegisterUiCore();
     RegisterHotUpdate();
     DescribeGameMain();

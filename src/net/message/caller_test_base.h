@@ -74,6 +74,7 @@ protected:
         tessel::Log::s_Print = false;
         m_Tasks = (new tessel::SceneObject("boot"))->Add<TaskManager>();
         BootProbe::s_Phase = BootPhase::Running;
+        SingletonManager::OnApplicationStart(); // a test before may have ended it
         m_Center = NetCenter::Instance();
         m_Center->NTSync().Adopt();
         MessageRegister::RegisterEvents();

@@ -1,6 +1,7 @@
 #include "src/net/message/net_call_center.h"
 
 #include "engine/core/log.h"
+#include "src/net/message/net_caller_lua.h"
 #include "src/net/message/net_center.h"
 #include "src/net/transport/log_net.h"
 
@@ -35,6 +36,20 @@ bool NetCallCenter::DelCaller(const std::string& key, const std::string& reason)
     if (caller)
         caller->Dispose();
     return caller != nullptr;
+}
+
+void NetCallCenter::AddCallerLua(const tessel::Script& table, const std::string& key)
+{
+    const auto make = table ? table->Get("New").To<tessel::Script>() : nullptr;
+    if (!make)
+        throw std::invalid_argument("a class without New for caller " + key);
+    make->Invoke<void>(table, AddCaller<NetCallerLua>(key));
+}
+
+tessel::Script NetCallCenter::GetCallerLua(const std::string& key) const
+{
+    auto caller = std::dynamic_pointer_cast<NetCallerLua>(GetCaller(key));
+    return caller ? caller->Lua() : nullptr;
 }
 
 NetCallCenter::Callers NetCallCenter::CheckCallers()
@@ -97,6 +112,23 @@ void NetCallCenter::ResetCallersCall(const std::string& reason)
     LogNet::Trace("{0}.ResetCallersCall reason {1}", *this, reason);
     for (const auto& caller : CheckCallers())
         caller->ResetCall(CallResultType::CallReset);
+}
+
+void DescribeNetCallCenter()
+{
+    using T = NetCallCenter;
+    tessel::Describe<T, ADisposableObject>("BaseUtil.NetCallCenter")
+        .New<>()
+        .Static("GetInstance", &T::GetInstance)
+        .Method("Init", &T::Init)
+        .Method("Update", &T::Update)
+        .Method("Reset", &T::Reset)
+        .Method("AddCallerLua", &T::AddCallerLua)
+        .Method("GetCallerLua", &T::GetCallerLua)
+        .Method("DelCaller", &T::DelCaller)
+        .Method("ResetCallers", &T::ResetCallers)
+        .Method("InitCallers", &T::InitCallers)
+        .Method("ResetCallersCall", &T::ResetCallersCall);
 }
 
 } // namespace BaseUtil

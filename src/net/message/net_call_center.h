@@ -21,6 +21,9 @@ public:
         m_Callers4Add.push_back(caller);
         return caller;
     }
+    // A caller for a script's class: "New"(class, caller) makes the script's object, which binds itself to the caller.
+    void AddCallerLua(const tessel::Script& table, const std::string& key);
+    tessel::Script GetCallerLua(const std::string& key) const;         // that object
     bool DelCaller(const std::string& key, const std::string& reason); // disposes it; false: no such caller
 
     void Init();
@@ -39,5 +42,7 @@ private:
 
     Callers m_Callers, m_Callers4Add;
 };
+
+void DescribeNetCallCenter();
 
 } // namespace BaseUtil

@@ -1,5 +1,6 @@
 #include "src/net/message/net_caller.h"
 
+#include "engine/core/log.h"
 #include "src/net/message/net_center.h"
 #include "src/net/transport/log_net.h"
 #include "src/net/transport/net_connection_pipe.h"
@@ -12,6 +13,19 @@ NetCenter& Center()
     if (auto* center = NetCenter::Instance())
         return *center;
     throw std::logic_error("a caller without the network hub");
+}
+
+// A handler that fails, a script's perhaps, keeps neither the others nor the caller from going on.
+template <class... A, class... B>
+void Raise(const tessel::Event<A...>& event, const char* name, const B&... arguments)
+{
+    event.Each([&](const auto& handler) {
+        try {
+            handler(arguments...);
+        } catch (...) {
+            tessel::Log::CurrentException(name);
+        }
+    });
 }
 } // namespace
 
@@ -173,51 +187,51 @@ void NetCaller::HandleConnectDone()
 {
     LogNet::Trace("{0}.HandleConnectDone", *this);
     m_State = ConnState::Connected;
-    ConnectDoneCallback(shared_from_this());
+    Raise(ConnectDoneCallback, "ConnectDoneCallback", shared_from_this());
 }
 
 void NetCaller::HandleConnectFailed(const std::string& reason)
 {
     LogNet::Trace("{0}.HandleConnectFailed reason {1}", *this, reason);
     m_State = ConnState::Disconnected;
-    ConnectFailedCallback(shared_from_this(), reason);
+    Raise(ConnectFailedCallback, "ConnectFailedCallback", shared_from_this(), reason);
 }
 
 void NetCaller::HandleConnectClosed(const std::string& reason)
 {
     LogNet::Trace("{0}.HandleConnectClosed reason {1}", *this, reason);
     m_State = ConnState::Disconnected;
-    ConnectClosedCallback(shared_from_this(), reason);
+    Raise(ConnectClosedCallback, "ConnectClosedCallback", shared_from_this(), reason);
 }
 
 void NetCaller::HandleReceiveDone(MessageRef msg)
 {
     LogNet::Trace("{0}.HandleReceiveDone msg {1}", *this, *msg);
-    ReceiveDoneCallback(shared_from_this(), msg);
+    Raise(ReceiveDoneCallback, "ReceiveDoneCallback", shared_from_this(), msg);
 }
 
 void NetCaller::HandleCallBegin(MessageRef msg)
 {
     LogNet::Trace("{0}.HandleCallBegin msg {1}", *this, *msg);
-    CallBeginCallback(shared_from_this(), msg);
+    Raise(CallBeginCallback, "CallBeginCallback", shared_from_this(), msg);
 }
 
 void NetCaller::HandleCallEnd(MessageRef msg)
 {
     LogNet::Trace("{0}.HandleCallEnd msg {1}", *this, *msg);
-    CallEndCallback(shared_from_this(), msg);
+    Raise(CallEndCallback, "CallEndCallback", shared_from_this(), msg);
 }
 
 void NetCaller::HandleCallTimelong(MessageRef msg)
 {
     LogNet::Trace("{0}.HandleCallTimelong msg {1}", *this, *msg);
-    CallTimelongCallback(shared_from_this(), msg);
+    Raise(CallTimelongCallback, "CallTimelongCallback", shared_from_this(), msg);
 }
 
 void NetCaller::HandleCallTimeout()
 {
     LogNet::Trace("{0}.HandleCallTimeout", *this);
-    CallTimeoutCallback(shared_from_this());
+    Raise(CallTimeoutCallback, "CallTimeoutCallback", shared_from_this());
 }
 
 void NetCaller::UpdateNetworkCfgInfo(std::shared_ptr<NetworkCfgInfoDc> cfgInfo)
@@ -228,6 +242,67 @@ void NetCaller::UpdateNetworkCfgInfo(std::shared_ptr<NetworkCfgInfoDc> cfgInfo)
 std::shared_ptr<const NetworkReportDataDc> NetCaller::GetReportData()
 {
     return m_Center.Stat().GetReportData();
+}
+
+void DescribeNetCaller()
+{
+    using T = NetCaller;
+    using ConnState = NetCaller::ConnState;
+    tessel::Describe<ConnState>("BaseUtil.NetCaller.ConnState")
+        .Constant("Connecting", ConnState::Connecting)
+        .Constant("Connected", ConnState::Connected)
+        .Constant("Disconnecting", ConnState::Disconnecting)
+        .Constant("Disconnected", ConnState::Disconnected);
+    tessel::DescribeEvent<T::Ref>("BaseUtil.NetCaller.DelegateCaller");
+    tessel::DescribeEvent<T::Ref, const std::string&>("BaseUtil.NetCaller.DelegateCallerReason");
+    tessel::DescribeEvent<T::Ref, T::MessageRef>("BaseUtil.NetCaller.DelegateCallerMessage");
+    tessel::Describe<T, ADisposableObjectWithKey<std::string>>("BaseUtil.NetCaller")
+        .New<std::string>()
+        .Data("ConnectDoneCallback", &T::ConnectDoneCallback)
+        .Data("ConnectFailedCallback", &T::ConnectFailedCallback)
+        .Data("ConnectClosedCallback", &T::ConnectClosedCallback)
+        .Data("ReceiveDoneCallback", &T::ReceiveDoneCallback)
+        .Data("CallBeginCallback", &T::CallBeginCallback)
+        .Data("CallEndCallback", &T::CallEndCallback)
+        .Data("CallTimelongCallback", &T::CallTimelongCallback)
+        .Data("CallTimeoutCallback", &T::CallTimeoutCallback)
+        .Method("GetKey", &T::GetKey)
+        .Method("Init", &T::Init)
+        .Method("Reset", &T::Reset)
+        .Method("SetLinkConn", &T::SetLinkConn)
+        .Method("SetLink2Conn", &T::SetLink2Conn)
+        .Method("SetPipe2Conn", &T::SetPipe2Conn)
+        .Method("GetPipeProxyKey", &T::GetPipeProxyKey)
+        .Method("GetConnInfo", &T::GetConnInfo)
+        .Method("Connect", &T::Connect)
+        .Method("Disconnect", &T::Disconnect)
+        .Property("State", &T::State)
+        .Method("IsConnected", &T::IsConnected)
+        .Method("IsConnecting", &T::IsConnecting)
+        .Method("IsDisconnected", &T::IsDisconnected)
+        .Method("IsDisconnecting", &T::IsDisconnecting)
+        .Method("Push", &T::Push)
+        .Method("Alive", &T::Alive)
+        .Method("HasAuth", &T::HasAuth)
+        .Method("GainAuth", &T::GainAuth)
+        .Method("LostAuth", &T::LostAuth)
+        .Method("GetAvgDelay", &T::GetAvgDelay)
+        .Method("LastSendElapsedTick", &T::LastSendElapsedTick)
+        .Method("LastRecvElapsedTick", &T::LastRecvElapsedTick)
+        .Method("RetryCall", &T::RetryCall)
+        .Property("CallRemaining", &T::CallRemaining)
+        .Method("HasSyncCall", &T::HasSyncCall)
+        .Method("IsCallTimelong", &T::IsCallTimelong)
+        .Method("IsCallTimeout", &T::IsCallTimeout)
+        .Method("ResetCallTimeout", &T::ResetCallTimeout)
+        .Method("ResetCall", &T::ResetCall)
+        .Method("IsCallRecovering", &T::IsCallRecovering)
+        .Method("CallRecovering", &T::CallRecovering)
+        .Method("CallRecovered", &T::CallRecovered)
+        .Method("ClearPushHandlers", &T::ClearPushHandlers)
+        .Method("UpdateNetworkCfgInfo", &T::UpdateNetworkCfgInfo)
+        .Method("GetReportData", &T::GetReportData)
+        .Method("Update", &T::Update);
 }
 
 } // namespace BaseUtil

@@ -138,4 +138,6 @@ private:
     std::shared_ptr<Task> m_RecoveringTask; // none when a script is recovering
 };
 
+void DescribeNetCaller();
+
 } // namespace BaseUtil

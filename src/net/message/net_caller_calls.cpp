@@ -179,6 +179,8 @@ bool NetCaller::HasReply(const NetCallInfo& callInfo) const
 
 void NetCaller::CheckCallTimeout(const tick_t& curTick)
 {
+    if (m_CallInfos.empty())
+        return;
     const auto timelong = static_cast<uint32_t>(m_Center.CfgInfo()->max_wait_tick4_calltimelong);
     for (size_t i = 0; i < m_CallInfos.size() && !m_IsCallTimeout; ++i) {
         const auto call = m_CallInfos[i];

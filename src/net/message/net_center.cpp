@@ -25,6 +25,7 @@ void NetCenter::Reset(const std::string& reason)
     m_CallCenter.Reset(reason);
     m_Stat.Reset();
     m_NTSync.Reset();
+    m_MTSync.Update(); // its last words concern nobody any more, but hold connections
     NetMessageFactory::Reset();
 }
 

@@ -36,8 +36,8 @@ private:
     // In this order: the thread's last work still uses what stands before it.
     NetStatistics m_Stat;
     NetContext m_Context{m_NTSync, m_Stat, [this] { return CfgInfo(); }};
-    NetThreadSync m_NTSync;
     NetMThreadSync m_MTSync;
+    NetThreadSync m_NTSync;
     NetCallCenter m_CallCenter;
 };
 

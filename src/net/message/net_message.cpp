@@ -32,4 +32,24 @@ void CCallEvent::ToStream(NetOutStream& outs) const
     NetMessage::ToStream(outs);
 }
 
+void DescribeNetMessages()
+{
+    tessel::Describe<NetMessage>("BaseUtil.NetMessage")
+        .Property("CLSID", &NetMessage::CLSID)
+        .Property("Encrypt", &NetMessage::Encrypt)
+        .Property("Reliable", &NetMessage::Reliable)
+        .Method(
+            "FromStream", +[](NetMessage& self, NetInStream* ins) { self.FromStream(*ins); })
+        .Method(
+            "ToStream", +[](NetMessage& self, NetOutStream* outs) { self.ToStream(*outs); })
+        .Method("ToString", &NetMessage::ToString)
+        .Method("__tostring", &NetMessage::ToString);
+    tessel::Describe<CPushEvent, NetMessage>("BaseUtil.CPushEvent");
+    tessel::Describe<CSvrPushEvent, CPushEvent>("BaseUtil.CSvrPushEvent");
+    tessel::Describe<CCliPushEvent, CPushEvent>("BaseUtil.CCliPushEvent");
+    tessel::Describe<CCallEvent, NetMessage>("BaseUtil.CCallEvent").Data("flag", &CCallEvent::flag);
+    tessel::Describe<CCallRequestEvent, CCallEvent>("BaseUtil.CCallRequestEvent");
+    tessel::Describe<CCallReplyEvent, CCallEvent>("BaseUtil.CCallReplyEvent");
+}
+
 } // namespace BaseUtil

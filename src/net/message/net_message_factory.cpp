@@ -2,6 +2,7 @@
 
 #include "engine/data/text.h"
 #include "src/net/message/built_in_messages.h"
+#include "src/net/message/lua_messages.h"
 #include "src/net/transport/log_net.h"
 
 #include <algorithm>
@@ -32,12 +33,13 @@ void NetMessageFactory::Register(int32_t clsid, const std::type_info& type, Make
 std::shared_ptr<NetMessage> NetMessageFactory::CreateMessage(int32_t clsid)
 {
     auto found = s_Clsid2Event.find(clsid);
-    return found == s_Clsid2Event.end() ? nullptr : found->second.m_Make();
+    return found == s_Clsid2Event.end() ? NetMessageFactoryLua::CreateMessage(clsid) : found->second.m_Make();
 }
 
 void NetMessageFactory::Reset()
 {
     s_Clsid2Event.clear();
+    NetMessageFactoryLua::Reset();
 }
 
 void MessageRegister::RegisterEvents()

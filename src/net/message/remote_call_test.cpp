@@ -25,6 +25,7 @@ protected:
         EXPECT_EQ(tessel::Engine::Start({}), "");
         m_Tasks = (new tessel::SceneObject("boot"))->Add<TaskManager>();
         BootProbe::s_Phase = BootPhase::Running;
+        SingletonManager::OnApplicationStart(); // a test before may have ended it
         m_Center = NetCenter::Instance();
         m_Center->Init();
         NetMessageFactory::RegisterMessage<Numbered>(3100);
@@ -67,9 +68,8 @@ protected:
         co_await test->m_Caller->Call(std::make_shared<CEventRequestGetVersionInfo2>(), false, timeout);
         test->m_Call = std::any_cast<std::shared_ptr<NetCallInfo>>(TaskManager::Instance()->CurTask()->Data());
     }
-    std::string_view Ask(const NetAddrInfo& server, uint32_t timeout = 60000) // how the call ended
+    std::string_view Ask(uint32_t timeout = 60000) // how the call ended
     {
-        m_Caller->SetLinkConn(server);
         m_Tasks->StartTask(AskVersion(this, timeout));
         return Until([&] { return m_Call; }) ? NameOf(m_Call->CallRes) : "never";
     }
@@ -90,7 +90,8 @@ TEST_P(VersionQuery, ATaskGetsItsReply)
     server.m_Version->version_info.res_version = "77";
     server.m_Version->enable_native_download = true;
     server.Start();
-    ASSERT_EQ(Ask(server.Address()), "Normal");
+    m_Caller->SetLinkConn(server.Address());
+    ASSERT_EQ(Ask(), "Normal");
     auto reply = std::dynamic_pointer_cast<CEventReplyGetVersionInfo2>(m_Call->RepMsg);
     ASSERT_TRUE(reply);
     EXPECT_EQ(reply->version_info.res_version, "77");
@@ -106,7 +107,23 @@ TEST_F(RemoteCall, OverKcpThatLosesAFifthOfItsDatagrams)
     MessageServer server(NetworkProtocol::KCP);
     server.m_Datagrams.m_Lost = 0.2;
     server.Start();
-    EXPECT_EQ(Ask(server.Address()), "Normal");
+    m_Caller->SetLinkConn(server.Address());
+    EXPECT_EQ(Ask(), "Normal");
+}
+
+TEST_F(RemoteCall, ThroughThePipeOfAnotherCaller)
+{
+    MessageServer server(NetworkProtocol::TCP);
+    server.m_IsRouter = true;
+    server.Start();
+    auto proxy = m_Center->CallCenter().AddCaller<NetCaller>("gateway");
+    proxy->SetLinkConn(server.Address());
+    m_Caller->SetPipe2Conn(NetToken(NetTokenType::TOKEN_GAME, "gam", 1), "gateway");
+    EXPECT_EQ(Ask(), "Normal");
+    EXPECT_TRUE(Until([&] { return proxy->IsConnected(); }));
+    m_Center->CallCenter().DelCaller("gateway", "over"); // takes the pipe along
+    EXPECT_TRUE(Until([&] { return m_Caller->IsDisconnected(); }));
+    EXPECT_EQ(m_End, "BaseUtil.NetCaller(gateway).Dispose");
 }
 
 // A reply with the right envelope and checksum, and these fields.
@@ -144,7 +161,8 @@ TEST_P(HostilePeers, EndWithTheirReason)
     server.OnPayload = [](GamePeer& peer, const NetToken&, NetBuffer&) { GetParam().m_OnRequest(peer); };
     server.Start();
     const bool isCut = *GetParam().m_End;
-    EXPECT_EQ(Ask(server.Address(), isCut ? 60000 : 100), GetParam().m_Result);
+    m_Caller->SetLinkConn(server.Address());
+    EXPECT_EQ(Ask(isCut ? 60000 : 100), GetParam().m_Result);
     EXPECT_THAT(m_End, testing::EndsWith(GetParam().m_End));
     EXPECT_EQ(m_Caller->IsConnected(), !isCut);
 }
@@ -177,7 +195,8 @@ TEST_F(RemoteCall, NobodyListens)
     MessageServer server(NetworkProtocol::TCP);
     server.Start();
     server.Stop();
-    EXPECT_EQ(Ask(server.Address()), "ConnectFailed");
+    m_Caller->SetLinkConn(server.Address());
+    EXPECT_EQ(Ask(), "ConnectFailed");
     EXPECT_THAT(m_End, testing::EndsWith("ConnectionRefused"));
 }
 

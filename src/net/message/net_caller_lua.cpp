@@ -1,0 +1,174 @@
+#include "src/net/message/net_caller_lua.h"
+
+#include "engine/core/log.h"
+#include "src/net/transport/log_net.h"
+
+using tessel::Script;
+
+namespace BaseUtil {
+
+template <class... A>
+void NetCallerLua::Forward(const char* name, const A&... arguments)
+{
+    const auto found = m_Func.find(name);
+    if (found == m_Func.end())
+        return LogNet::Error("{0}.{1} not find func", *this, name);
+    const Script func = found->second, table = m_Lua; // the script may bind anew
+    try {
+        func->Invoke<void>(table, arguments...);
+    } catch (...) { // what the caller is doing must go on
+        tessel::Log::CurrentException(ToString() + "." + name);
+    }
+}
+
+void NetCallerLua::Bind(Script table)
+{
+    m_Lua = table;
+    if (!table)
+        return;
+    m_Func.clear();
+    for (const char* name : {"Dispose", "Reset", "Init", "HandlePush", "HandleCallDone", "HandleConnectDone",
+                             "HandleConnectFailed", "HandleConnectClosed", "HandleReceiveDone", "HandleCallBegin",
+                             "HandleCallEnd", "HandleCallTimelong", "HandleCallTimeout"})
+        if (auto func = table->Get(name).To<Script>(); func && func->Kind() == tessel::ScriptKind::Function)
+            m_Func[name] = func;
+}
+
+void NetCallerLua::BindStaticFunc(const Script& table)
+{
+    if (!table)
+        return LogNet::Error("NetCallerLua.BindStaticFunc not find table");
+    s_CreateMessage = table->Get("CreateMessage").To<Script>();
+}
+
+void NetCallerLua::RegisterEvents(int32_t clsid, LuaEventType type, bool encrypt, bool reliable,
+                                  const std::string& name)
+{
+    NetMessageFactoryLua::RegisterMessage(clsid, type, encrypt, reliable, name);
+}
+
+Script NetCallerLua::CreateMessage(int32_t clsid)
+{
+    if (s_CreateMessage && s_CreateMessage->Alive())
+        return s_CreateMessage->Invoke<Script>(clsid);
+    LogNet::Error("NetCallerLua.CreateMessage not find func");
+    return nullptr;
+}
+
+void NetCallerLua::Dispose()
+{
+    if (IsDisposed())
+        return;
+    NetCaller::Dispose();
+    Forward("Dispose");
+    m_Func.clear(); // script and caller hold each other
+    m_Lua = nullptr;
+}
+
+void NetCallerLua::Base_Init()
+{
+    NetCaller::Init();
+    for (const auto* type : {&typeid(LuaPushEvent), &typeid(LuaSvrPushEvent), &typeid(LuaMatchPushEvent)})
+        RegisterPushHandler(*type, {this, &NetCallerLua::HandlePush});
+}
+
+void NetCallerLua::PushTable(const Script& msg)
+{
+    const auto clsid = msg->Get("clsid").To<int32_t>();
+    const auto host = std::dynamic_pointer_cast<CPushEvent>(NetMessageFactoryLua::CreateMessage(clsid));
+    if (!host)
+        return LogNet::Error("{0}.Push host create msg failed, clsid {1}", *this, clsid);
+    if (dynamic_cast<CSvrPushEvent*>(host.get()))
+        return LogNet::Error("{0}.Push invalid type, msg {1}", *this, *host);
+    if (!dynamic_cast<LuaEvent&>(*host).Encode(msg))
+        return LogNet::Error("{0}.Push encode failed, msg {1}", *this, *host);
+    Push(host);
+}
+
+void NetCallerLua::CallTable(const Script& msg, int32_t id, bool sync, uint32_t timeout)
+{
+    const auto clsid = msg->Get("clsid").To<int32_t>();
+    const auto host = std::dynamic_pointer_cast<LuaCallRequestEvent>(NetMessageFactoryLua::CreateMessage(clsid));
+    if (!host) {
+        LogNet::Error("{0}.Call host create msg failed, clsid {1}", *this, clsid);
+        return Forward("HandleCallDone", id, CallResultType::CreateMessageFailed);
+    }
+    host->flag = msg->Get("flag").To<int32_t>();
+    if (!host->LuaEvent::Encode(msg)) {
+        LogNet::Error("{0}.Call encode failed, msg {1}", *this, *host);
+        return Forward("HandleCallDone", id, CallResultType::EncodeMessageFailed);
+    }
+    SendCallRequest(host, id, sync, timeout);
+}
+
+void NetCallerLua::HandlePush(const std::shared_ptr<CPushEvent>& msg)
+{
+    const Script table = CreateMessage(msg->CLSID());
+    if (!table)
+        return LogNet::Error("{0}.HandlePush lua create msg failed, msg {1}", *this, *msg);
+    if (!dynamic_cast<const LuaEvent&>(*msg).Decode(table))
+        return LogNet::Error("{0}.HandlePush decode failed, msg {1}", *this, *msg);
+    Forward("HandlePush", table);
+}
+
+void NetCallerLua::HandleCallDone(const std::shared_ptr<NetCallInfo>& callInfo)
+{
+    const auto& reply = callInfo->RepMsg;
+    if (!reply)
+        return Forward("HandleCallDone", callInfo->Id, callInfo->CallRes);
+    const auto* event = dynamic_cast<const LuaEvent*>(reply.get());
+    const Script table = CreateMessage(reply->CLSID());
+    if (table && event && event->Decode(table))
+        return Forward("HandleCallDone", callInfo->Id, callInfo->CallRes, table);
+    const auto [result, why] = !table   ? std::pair(CallResultType::CreateMessageFailed, "lua create msg failed")
+                               : !event ? std::pair(CallResultType::InvalidMessage, "invalid type")
+                                        : std::pair(CallResultType::DecodeMessageFailed, "decode failed");
+    LogNet::Error("{0}.HandleCallDone {1}, call {2}", *this, why, *callInfo);
+    callInfo->CallRes = result;
+    Forward("HandleCallDone", callInfo->Id, callInfo->CallRes);
+}
+
+namespace {
+// Scripts name the class of the messages that a handler is for.
+const std::type_info& PushClass(const std::string& name)
+{
+    for (const auto* type : {&typeid(LuaPushEvent), &typeid(LuaSvrPushEvent), &typeid(LuaCliPushEvent)})
+        if (tessel::Type::Of(*type) == tessel::Type::Find(name))
+            return *type;
+    throw std::invalid_argument("no class of pushes: " + name);
+}
+} // namespace
+
+void DescribeNetCallerLua()
+{
+    using T = NetCallerLua;
+    tessel::Describe<T, NetCaller>("BaseUtil.NetCallerLua")
+        .Property("Lua", &T::Lua, &T::SetLua)
+        .Method("Bind", &T::Bind)
+        .Static("BindStaticFunc", &T::BindStaticFunc)
+        .Static("RegisterEvents", &T::RegisterEvents)
+        .Method("Push", &T::PushTable)
+        .Method("Call", &T::CallTable)
+        .Method(
+            "RegisterPushHandler",
+            +[](T& self, std::string type, T::PushHandlerDelegate cb) {
+                self.RegisterPushHandler(PushClass(type), std::move(cb));
+            })
+        .Method(
+            "UnRegisterPushHandler", +[](T& self, std::string type) { self.UnRegisterPushHandler(PushClass(type)); })
+        .Method(
+            "HasRegisterPushHandler",
+            +[](T& self, std::string type) { return self.HasRegisterPushHandler(PushClass(type)); })
+        .Method("Base_Init", &T::Base_Init)
+        .Method("Base_Reset", &T::Base_Reset)
+        .Method("Base_HandleConnectDone", &T::Base_HandleConnectDone)
+        .Method("Base_HandleConnectFailed", &T::Base_HandleConnectFailed)
+        .Method("Base_HandleConnectClosed", &T::Base_HandleConnectClosed)
+        .Method("Base_HandleReceiveDone", &T::Base_HandleReceiveDone)
+        .Method("Base_HandleCallBegin", &T::Base_HandleCallBegin)
+        .Method("Base_HandleCallEnd", &T::Base_HandleCallEnd)
+        .Method("Base_HandleCallTimelong", &T::Base_HandleCallTimelong)
+        .Method("Base_HandleCallTimeout", &T::Base_HandleCallTimeout);
+}
+
+} // namespace BaseUtil

@@ -1,0 +1,68 @@
+// A caller that a script drives: what happens goes to functions of the script's table, and messages are tables.
+//
+// A function of the table takes the place of the caller's own. Where the script wants that too, for the state or the
+// callbacks, it calls the Base_ operation of the same name: its "Init" calls Base_Init, its "HandleConnectDone"
+// Base_HandleConnectDone.
+#pragma once
+#include "src/net/message/lua_messages.h"
+#include "src/net/message/net_caller.h"
+
+#include <map>
+
+namespace BaseUtil {
+
+class NetCallerLua : public NetCaller {
+public:
+    using NetCaller::NetCaller;
+
+    const tessel::Script& Lua() const { return m_Lua; }
+    void SetLua(tessel::Script table) { m_Lua = std::move(table); }
+    void Bind(tessel::Script table); // none: forgets the table, keeps its functions
+    static void
+    BindStaticFunc(const tessel::Script& table); // its "CreateMessage"(class id) makes the tables that are received
+    static void RegisterEvents(int32_t clsid, LuaEventType type, bool encrypt, bool reliable, const std::string& name);
+
+    void PushTable(const tessel::Script& msg);
+    // Ends with "HandleCallDone"(table, id, result, reply), also when nothing can be sent.
+    void CallTable(const tessel::Script& msg, int32_t id, bool sync, uint32_t timeout);
+
+    void Init() override { Forward("Init"); }
+    void Reset(const std::string& reason) override { Forward("Reset", reason); }
+    void Dispose() override;
+
+    void Base_Init();
+    void Base_Reset(const std::string& reason) { NetCaller::Reset(reason); }
+    void Base_HandleConnectDone() { NetCaller::HandleConnectDone(); }
+    void Base_HandleConnectFailed(const std::string& reason) { NetCaller::HandleConnectFailed(reason); }
+    void Base_HandleConnectClosed(const std::string& reason) { NetCaller::HandleConnectClosed(reason); }
+    void Base_HandleReceiveDone(MessageRef msg) { NetCaller::HandleReceiveDone(msg); }
+    void Base_HandleCallBegin(MessageRef msg) { NetCaller::HandleCallBegin(msg); }
+    void Base_HandleCallEnd(MessageRef msg) { NetCaller::HandleCallEnd(msg); }
+    void Base_HandleCallTimelong(MessageRef msg) { NetCaller::HandleCallTimelong(msg); }
+    void Base_HandleCallTimeout() { NetCaller::HandleCallTimeout(); }
+
+protected:
+    void HandleCallDone(const std::shared_ptr<NetCallInfo>& callInfo) override;
+    void HandleConnectDone() override { Forward("HandleConnectDone"); }
+    void HandleConnectFailed(const std::string& reason) override { Forward("HandleConnectFailed", reason); }
+    void HandleConnectClosed(const std::string& reason) override { Forward("HandleConnectClosed", reason); }
+    void HandleReceiveDone(MessageRef msg) override { Forward("HandleReceiveDone", msg); }
+    void HandleCallBegin(MessageRef msg) override { Forward("HandleCallBegin", msg); }
+    void HandleCallEnd(MessageRef msg) override { Forward("HandleCallEnd", msg); }
+    void HandleCallTimelong(MessageRef msg) override { Forward("HandleCallTimelong", msg); }
+    void HandleCallTimeout() override { Forward("HandleCallTimeout"); }
+
+private:
+    template <class... A>
+    void Forward(const char* name, const A&... arguments); // with the table first; an error of the script ends here
+    void HandlePush(const std::shared_ptr<CPushEvent>& msg);
+    static tessel::Script CreateMessage(int32_t clsid);
+
+    tessel::Script m_Lua;
+    std::map<std::string_view, tessel::Script> m_Func; // of the table, as it was bound
+    inline static tessel::Script s_CreateMessage;
+};
+
+void DescribeNetCallerLua();
+
+} // namespace BaseUtil

@@ -1,0 +1,109 @@
+#include "src/net/message/net_caller_lua.h"
+
+#include "src/luahost/lua_host_test_base.h"
+#include "src/net/message/caller_test_base.h"
+#include "src/net/message/register.h"
+#include "src/net/transport/register.h"
+
+using namespace BaseUtil;
+
+namespace {
+
+constexpr const char* kScript = R"(
+    DefineMessage('Question', { { 1, 'text', 'text' } })
+    DefineMessage('News', { { 1, 'text', 'text' } })
+    local Kind, Caller = BaseUtil.LuaEventType, BaseUtil.NetCallerLua
+    Caller.RegisterEvents(3000, Kind.LMT_CallRequestEvent, false, true, 'Question')
+    Caller.RegisterEvents(3001, Kind.LMT_CallReplyEvent, false, true, 'News')
+    Caller.RegisterEvents(3002, Kind.LMT_SvrPushEvent, false, true, 'News')
+    Caller.RegisterEvents(3003, Kind.LMT_CliPushEvent, false, false, 'News')
+    Caller.BindStaticFunc({ CreateMessage = function(id) if id ~= 3009 then return { clsid = id } end end })
+
+    trace = {}
+    local function note(...) trace[#trace + 1] = table.concat({ ... }, ' ') end
+    Game = {}
+    Game.__index = Game
+    function Game.New(class, host) game = setmetatable({ host = host }, class) host:Bind(game) end
+    function Game:Init() self.host:Base_Init() end
+    function Game:Reset(why) self.host:Base_Reset(why) end
+    function Game:Dispose() note('disposed') end
+    function Game:HandleConnectDone() self.host:Base_HandleConnectDone() self.host:GainAuth() end
+    function Game:HandleConnectClosed(why) self.host:Base_HandleConnectClosed(why) note('closed', why) end
+    function Game:HandlePush(msg) note('push', msg.clsid, msg.text) end
+    function Game:HandleCallBegin(msg) note('begin', msg.CLSID, msg.flag) end
+    function Game:HandleCallEnd() error('scripts fail sometimes') end
+    function Game:HandleReceiveDone() end
+    function Game:HandleCallDone(id, result, reply) note('done', id, result, reply and reply.text or 'nothing') end
+    BaseUtil.NetCallCenter.GetInstance():AddCallerLua(Game, 'game')
+)";
+
+class NetCallerLuaTest : public LuaHostTest {
+protected:
+    NetCallerLuaTest() : m_Center(*NetCenter::Instance())
+    {
+        RegisterNetTransport();
+        RegisterNetMessage();
+        m_Center.NTSync().Adopt();
+        EXPECT_EQ(Launch(kScript), "null");
+        struct Open : NetCaller {
+            using NetCaller::Install;
+        };
+        m_Conn = std::make_shared<FakeConnection>(m_Center.Context());
+        auto caller = m_Center.CallCenter().GetCaller("game");
+        (*caller.*&Open::Install)(m_Conn);
+        caller->Init();
+    }
+    void TearDown() override { m_Center.DestroySingleton(); }
+
+    // What the script noted meanwhile.
+    std::string Run(const std::string& code)
+    {
+        Lua().Run(code, "=test");
+        m_Center.Update(tick_t(true));
+        return Lua().Run("local all = table.concat(trace, ', ') trace = {} return all", "=test")[0].To<std::string>();
+    }
+    void Receive(int32_t clsid, uint32_t ack, uint32_t seq, uint32_t serial = 0)
+    {
+        auto msg = NetMessageFactory::CreateMessage(clsid);
+        dynamic_cast<LuaEvent&>(*msg).Encode(Lua().Run("return { text = 'rain' }", "=test")[0].To<tessel::Script>());
+        m_Conn->Receive(msg, ack, seq, serial);
+    }
+
+    NetCenter& m_Center;
+    std::shared_ptr<FakeConnection> m_Conn;
+};
+
+TEST_F(NetCallerLuaTest, CallsAndPushesAreTables)
+{
+    EXPECT_EQ(Run("game.host:Call({ clsid = 3000, flag = 7, text = 'weather?' }, 42, true, 1000)"), "begin 3000 7");
+    EXPECT_THAT(m_Conn->TakeSent(), testing::ElementsAre(FakeConnection::Sent{3000, 0, 1, 1}));
+    Receive(3001, 1, 1, 1);
+    Receive(3002, 1, 2);
+    EXPECT_EQ(Run(""), "done 42 0 rain, push 3002 rain");
+    Receive(3002, 1, 3);
+    EXPECT_EQ(Run("game.host:RegisterPushHandler('LuaSvrPushEvent', function(msg) trace[1] = msg.CLSID end)"), "3002");
+    EXPECT_EQ(Run("game.host:Push({ clsid = 3003, text = 'hello' })"), "");
+    EXPECT_THAT(m_Conn->TakeSent(), testing::ElementsAre(FakeConnection::Sent{3003, 3, 0, 0}));
+}
+
+TEST_F(NetCallerLuaTest, WhatCannotBeSentEndsAtOnce)
+{
+    EXPECT_EQ(Run("game.host:Call({ clsid = 3002 }, 1, true, 1000)"), "done 1 -7 nothing") << "no request";
+    EXPECT_EQ(Run("game.host:Call({ clsid = 4000 }, 2, true, 1000)"), "done 2 -7 nothing") << "no message at all";
+    EXPECT_EQ(Run("game.host:Call({ clsid = 3000, text = {} }, 3, true, 1000)"), "done 3 -8 nothing");
+    EXPECT_EQ(Run("game.host:Push({ clsid = 3002 })"), "") << "only servers send it";
+    EXPECT_THAT(m_Conn->TakeSent(), testing::IsEmpty());
+}
+
+TEST_F(NetCallerLuaTest, EndsReachTheScript)
+{
+    Run("game.host:Call({ clsid = 3000 }, 1, false, 100)");
+    tessel::Clock::Advance(200'000'000);
+    EXPECT_EQ(Run(""), "done 1 -3 nothing");
+    m_Conn->Down("cable");
+    EXPECT_EQ(Run("game.host:Call({ clsid = 3000 }, 2, false, 100)"), "closed cable");
+    EXPECT_EQ(Run("BaseUtil.NetCallCenter.GetInstance():DelCaller('game', 'over')"),
+              "done 2 -4 nothing, closed BaseUtil.NetCallerLua(game).Dispose, disposed");
+}
+
+} // namespace
