@@ -2,6 +2,8 @@
 #pragma once
 #include "engine/animation/register.h"
 #include "engine/data/json.h"
+#include "engine/data/text.h"
+#include "engine/ui/register.h"
 #include "src/app/i_game_main.h"
 #include "src/luahost/lua_script_loader.h"
 #include "src/luahost/register.h"
@@ -14,6 +16,7 @@ protected:
 
     LuaHostTest()
     {
+        tessel::RegisterUi();
         tessel::RegisterAnimation();
         RegisterLuaHost();
         IGameMain::s_Instance = this;
@@ -30,7 +33,7 @@ protected:
         tessel::Files::DeleteFolder(ResourceConfig::ManualPath());
         scripts.try_emplace("cfg_lod", "return {}");
         for (auto& [name, text] : scripts)
-            ASSERT_TRUE(tessel::Files::WriteAtomic(ResourceConfig::ManualPath() + "/" + name + ".lua", text));
+            ASSERT_TRUE(tessel::Files::WriteAtomic(ResourceConfig::ManualPath() + "/" + tessel::Lower(name) + ".lua", text));
         ASSERT_TRUE(Manager().StartUp());
     }
     void Pack(Scripts scripts) // once

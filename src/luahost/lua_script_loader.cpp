@@ -177,7 +177,7 @@ std::optional<std::string> LuaScriptLoader::LoadLua(const std::string& module, s
     }
     if (!bytes || !ResourceConfig::s_UseLuaBytes)
         return bytes;
-    if (manager->HasManualFile(file))
+    if (IsByHand(file))
         return IsPlainText(file, *bytes) ? bytes : std::nullopt;
     if (!IsGenuine(file, *bytes, DigestOf(file)))
         return std::nullopt;
@@ -190,8 +190,11 @@ std::optional<Md5> LuaScriptLoader::DigestOf(const std::string& file)
 {
     auto manifest = ResourceManager::Instance()->LocalManifest();
     const std::string entry = manifest ? manifest->GetPath(file) : "";
-    return entry.empty() ? std::nullopt : std::optional(manifest->GeFileMetaByName(entry)->Md5());
+    const FileMetaPtr meta = entry.empty() ? nullptr : manifest->GeFileMetaByName(entry);
+    return meta ? std::optional(meta->Md5()) : std::nullopt;
 }
+
+bool LuaScriptLoader::IsByHand(const std::string& file) { return ResourceManager::Instance()->HasManualFile(Lower(file)); }
 
 bool LuaScriptLoader::IsGenuine(const std::string& file, std::string_view bytes, const std::optional<Md5>& digest)
 {

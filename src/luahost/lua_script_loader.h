@@ -20,6 +20,7 @@ struct LuaScriptLoader {
     static std::optional<tessel::Md5> DigestOf(const std::string& file);
     // False, with an error line, when the bytes are others. Any thread.
     static bool IsGenuine(const std::string& file, std::string_view bytes, const std::optional<tessel::Md5>& digest);
+    static bool IsByHand(const std::string& file); // files are found by their names in lower case
     // Files put there by hand are neither enciphered nor checked: a released client takes them as text only. Any thread.
     static bool IsPlainText(const std::string& file, std::string_view bytes);
     static std::string CannotOpen(const std::string& module); // the error text for a missing chunk

@@ -54,6 +54,7 @@ TEST_F(ScriptLoading, LogFunctionsJoinTheirArguments)
         logerror('an', 'error')
     )");
     LogWrapper::SetKey("assert", false);
+    BaseUtil::LogHelper::LogFatal.Clear();
     EXPECT_THAT(TakeDebug(), testing::ContainsRegex("\n\nnil true 1 0.5 x 9007199254740993\ntable:0x[0-9A-F]+\n"));
     EXPECT_EQ(asserted, "[Assert]  wrong 2\n");
     EXPECT_THAT(TakeComplaints(), HasSubstr("an error\n"));

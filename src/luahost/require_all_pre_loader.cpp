@@ -34,8 +34,7 @@ RequireAllPreLoader::~RequireAllPreLoader()
 void RequireAllPreLoader::Locate(MyLuaByteMeta& meta) const
 {
     auto* manager = ResourceManager::Instance();
-    const bool isManual = manager->HasManualFile(meta.file);
-    meta.encrypted = ResourceConfig::s_UseLuaBytes && !isManual;
+    meta.encrypted = ResourceConfig::s_UseLuaBytes && !LuaScriptLoader::IsByHand(meta.file);
     if (manager->GetABPath(meta.file).empty()) {
         meta.luaPath = manager->GetResourcePath(meta.file);
         return;
