@@ -1,0 +1,204 @@
+// Stands in place of a publisher's native library, as a real shared library with the same entries. A script file says what
+// each entry answers at once and what comes later on the library's own threads; a trace file takes every call.
+//
+//   { "login_adapter": { "answers": [ { "after": 30, "method": 102, "json": { "ret_code": 0 }, "times": 2 } ] },
+//     "get_config_adapter": { "results": { "ANALYTICS_CRASH_CHANNEL": "" } }, "get_battery_level_adapter": { "result": 80 } }
+//
+// "after" is in milliseconds; "results" chooses by the first text argument. The files come from the environment variables
+// <library>_SCRIPT and <library>_TRACE, or later from scripted_open.
+#include <nlohmann/json.hpp>
+
+#include <condition_variable>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <fstream>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+#define SCRIPTED_TEXT_OF(name) #name
+#define SCRIPTED_NAME(name) SCRIPTED_TEXT_OF(name)
+
+namespace {
+
+using nlohmann::json;
+using Text = const char*;
+using Handler = char* (*)(int32_t method, const char* answer);
+
+struct Bytes {
+    Bytes(const void* data, int32_t size) : m_Data(static_cast<const uint8_t*>(data)), m_Size(size) {}
+    const uint8_t* m_Data;
+    int32_t m_Size;
+};
+
+// Names of arguments, and of members of JSON arguments, that nobody may read in a trace.
+bool IsSecret(std::string name)
+{
+    for (char& c : name)
+        c = char(std::tolower(c));
+    for (const char* part : {"password", "token", "code", "idtoken", "sign"})
+        if (name.find(part) != std::string::npos && name.find("areacode") == std::string::npos &&
+            name != "errorcode" && name != "error_code" && name != "codetype")
+            return true;
+    return false;
+}
+
+struct Show {
+    static std::string Of(const std::string& name, Text text)
+    {
+        if (!text)
+            return "null";
+        if (IsSecret(name) && *text)
+            return "***";
+        json inside = json::parse(text, nullptr, false);
+        if (inside.is_object()) {
+            for (auto& [key, value] : inside.items())
+                if (IsSecret(key) && value.is_string() && !value.get<std::string>().empty())
+                    value = "***";
+            return inside.dump();
+        }
+        return '"' + std::string(text) + '"';
+    }
+    static std::string Of(const std::string&, Bytes bytes)
+    {
+        std::string text;
+        char digits[4];
+        for (int32_t i = 0; bytes.m_Data && i < bytes.m_Size; ++i) {
+            std::snprintf(digits, sizeof digits, "%02X", bytes.m_Data[i]);
+            text += digits;
+        }
+        return text;
+    }
+    static std::string Of(const std::string&, const void* address) { return address ? "pointer" : "null"; }
+    template <class N>
+        requires std::is_arithmetic_v<N>
+    static std::string Of(const std::string&, N number)
+    {
+        return json(number).dump();
+    }
+};
+
+class Library {
+public:
+    static Library& The()
+    {
+        static Library library;
+        return library;
+    }
+
+    void Open(Text script, Text trace)
+    {
+        std::lock_guard lock(m_Lock);
+        m_Trace = trace ? trace : "";
+        m_Script = json::object();
+        if (!script || !*script)
+            return;
+        std::ifstream file(script);
+        m_Script = json::parse(file, nullptr, false, true);
+        if (!m_Script.is_object()) {
+            std::fprintf(stderr, "%s: the script %s is no JSON object\n", SCRIPTED_NAME(SCRIPTED_LIBRARY), script);
+            m_Script = json::object();
+        }
+    }
+
+    // The value for the entry's immediate result; none when the script says nothing.
+    json Take(const std::string& entry, const std::string& line, Text firstText)
+    {
+        std::lock_guard lock(m_Lock);
+        if (!m_Trace.empty())
+            std::ofstream(m_Trace, std::ios::app) << line << '\n';
+        auto found = m_Script.find(entry);
+        if (found == m_Script.end())
+            return {};
+        for (auto& answer : found->value("answers", json::array()))
+            for (int i = 0; i < answer.value("times", 1); ++i)
+                m_Threads.emplace_back([this, answer](std::stop_token stop) { Answer(answer, stop); });
+        if (firstText)
+            if (auto results = found->find("results"); results != found->end() && results->contains(firstText))
+                return (*results)[firstText];
+        return found->value("result", json());
+    }
+
+    void SetHandler(Handler handler)
+    {
+        std::lock_guard lock(m_Lock);
+        m_Handler = handler;
+    }
+
+    void Stop()
+    {
+        std::vector<std::jthread> threads;
+        {
+            std::lock_guard lock(m_Lock);
+            m_Handler = nullptr;
+            threads.swap(m_Threads);
+        }
+        for (auto& thread : threads)
+            thread.request_stop();
+    }
+
+private:
+    Library() { Open(std::getenv(SCRIPTED_NAME(SCRIPTED_LIBRARY) "_SCRIPT"), std::getenv(SCRIPTED_NAME(SCRIPTED_LIBRARY) "_TRACE")); }
+    ~Library() { Stop(); }
+
+    void Answer(const json& answer, const std::stop_token& stop)
+    {
+        std::unique_lock lock(m_Lock);
+        std::condition_variable_any end;
+        end.wait_for(lock, stop, std::chrono::milliseconds(answer.value("after", 0)), [] { return false; });
+        Handler handler = m_Handler;
+        lock.unlock();
+        if (stop.stop_requested() || !handler)
+            return;
+        const json& data = answer.contains("json") ? answer["json"] : json::object();
+        std::free(handler(answer.value("method", 0), (data.is_string() ? data.get<std::string>() : data.dump()).c_str()));
+    }
+
+    std::mutex m_Lock; // guards the rest
+    json m_Script = json::object();
+    std::string m_Trace;
+    Handler m_Handler = nullptr;
+    std::vector<std::jthread> m_Threads;
+};
+
+template <class R>
+R ResultOf(const json& value)
+{
+    if constexpr (std::is_same_v<R, char*>) {
+        if (value.is_null())
+            return ::strdup("");
+        return ::strdup((value.is_string() ? value.get<std::string>() : value.dump()).c_str());
+    } else if constexpr (!std::is_void_v<R>) {
+        return value.is_number() ? value.get<R>() : value.is_boolean() ? R(value.get<bool>()) : R{};
+    }
+}
+
+// Writes "entry(name=value, …)" and answers as the script says. `names`: "channel, permissions, extraJson".
+template <class R, class... A>
+R Run(const char* entry, std::string names, A... arguments)
+{
+    std::string line = entry + std::string("(");
+    Text first = nullptr;
+    [[maybe_unused]] auto add = [&](auto argument) {
+        const size_t comma = names.find(", ");
+        std::string name = names.substr(0, comma);
+        names.erase(0, comma == std::string::npos ? comma : comma + 2);
+        name = name.substr(0, name.find('('));
+        line += (line.back() == '(' ? "" : ", ") + name + "=" + Show::Of(name, argument);
+        if constexpr (std::is_same_v<decltype(argument), Text>)
+            first = first ? first : argument;
+    };
+    (add(arguments), ...);
+    return ResultOf<R>(Library::The().Take(entry, line + ")", first));
+}
+
+} // namespace
+
+#define ENTRY(result, name, parameters, ...)                                                                           \
+    extern "C" result name parameters { return Run<result>(#name, #__VA_ARGS__ __VA_OPT__(, ) __VA_ARGS__); }
+
+extern "C" void scripted_open(Text script, Text trace) { Library::The().Open(script, trace); }
+
+#include SCRIPTED_NAME(SCRIPTED_ENTRIES)
