@@ -39,7 +39,7 @@ bool IsSecret(std::string name)
     for (char& c : name)
         c = char(std::tolower(c));
     for (const char* part : {"password", "token", "code", "idtoken", "sign"})
-        if (name.find(part) != std::string::npos && name.find("areacode") == std::string::npos &&
+        if (name.find(part) != std::string::npos && name.find("area") == std::string::npos &&
             name != "errorcode" && name != "error_code" && name != "codetype")
             return true;
     return false;
@@ -182,10 +182,11 @@ R Run(const char* entry, std::string names, A... arguments)
     std::string line = entry + std::string("(");
     Text first = nullptr;
     [[maybe_unused]] auto add = [&](auto argument) {
-        const size_t comma = names.find(", ");
-        std::string name = names.substr(0, comma);
-        names.erase(0, comma == std::string::npos ? comma : comma + 2);
-        name = name.substr(0, name.find('('));
+        size_t comma = 0; // outside of parentheses: "Bytes(data, len)" is one
+        for (int depth = 0; comma < names.size() && (depth > 0 || names[comma] != ','); ++comma)
+            depth += names[comma] == '(' ? 1 : names[comma] == ')' ? -1 : 0;
+        const std::string name = names.substr(0, std::min(comma, names.find('(')));
+        names.erase(0, comma + 2);
         line += (line.back() == '(' ? "" : ", ") + name + "=" + Show::Of(name, argument);
         if constexpr (std::is_same_v<decltype(argument), Text>)
             first = first ? first : argument;

@@ -1,5 +1,6 @@
 #include "engine/testing/picture.h"
 
+#include "engine/assets/image_file.h"
 #include "engine/data/files.h"
 #include "engine/device/screen.h"
 #include "engine/scene/scene_object.h"
@@ -12,7 +13,6 @@
 #include <map>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
-#include <png.h>
 
 namespace tessel {
 
@@ -237,21 +237,10 @@ Picture Picture::OfScreen()
 
 std::string Picture::Save(const std::string& path) const
 {
-    png_image image = {};
-    image.version = PNG_IMAGE_VERSION;
-    image.width = png_uint_32(m_Width);
-    image.height = png_uint_32(m_Height);
-    image.format = PNG_FORMAT_RGBA;
-    png_alloc_size_t size = 0;
-    std::string bytes, reason;
-    if (png_image_write_to_memory(&image, nullptr, &size, 0, m_Pixels.data(), 0, nullptr)) {
-        bytes.resize(size);
-        if (png_image_write_to_memory(&image, bytes.data(), &size, 0, m_Pixels.data(), 0, nullptr)) {
-            bytes.resize(size);
-            return Files::WriteAtomic(path, bytes, &reason) ? "" : reason;
-        }
-    }
-    return image.message;
+    std::string reason;
+    Pixels pixels(m_Width, m_Height);
+    pixels.m_Colors = m_Pixels;
+    return Files::WriteAtomic(path, ImageFile::EncodePng(pixels), &reason) ? "" : reason;
 }
 
 } // namespace tessel

@@ -21,30 +21,38 @@ void JsonSerializable::Fill(const Value& json)
     auto* map = json.As<tessel::Map>();
     if (!map)
         throw std::invalid_argument("we take Dictionary<string,object> only");
-    for (auto properties : AllProperties())
-        for (const Property& property : properties)
-            if (const Value* value = map->Find(property.m_Key)) {
-                try {
-                    property.m_Fill(*this, *value);
-                } catch (const std::exception& e) {
-                    throw std::invalid_argument(std::string(property.m_Key) + ": " + e.what());
-                }
+    for (const Property* property : AllProperties())
+        if (const Value* value = map->Find(property->m_Key)) {
+            try {
+                property->m_Fill(*this, *value);
+            } catch (const std::exception& e) {
+                throw std::invalid_argument(std::string(property->m_Key) + ": " + e.what());
             }
+        }
+}
+
+JsonSerializable::PropertyList JsonSerializable::Join(const Properties& own, const PropertyList& inherited)
+{
+    PropertyList all;
+    for (const Property& property : own)
+        all.push_back(&property);
+    all.insert(all.end(), inherited.begin(), inherited.end());
+    return all;
 }
 
 std::string JsonSerializable::Write(bool byName) const
 {
     std::string text = "{";
-    for (auto properties : AllProperties())
-        for (const Property& property : properties) {
-            const size_t before = text.size();
-            if (before > 1)
-                text += ',';
-            mapper::Put(text, byName ? property.m_Name : property.m_Key);
-            text += ':';
-            if (!property.m_Write(*this, byName, text))
-                text.resize(before);
-        }
+    for (const Property* property : AllProperties()) {
+        const size_t before = text.size();
+        if (before > 1)
+            text += ',';
+        text += '"';
+        text += byName ? property->m_Name : property->m_Key;
+        text += "\":";
+        if (!property->m_Write(*this, byName, text))
+            text.resize(before);
+    }
     return text + "}";
 }
 

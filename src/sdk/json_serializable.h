@@ -13,7 +13,6 @@
 #include "src/sdk/adapter.h"
 
 #include <memory>
-#include <span>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -44,7 +43,16 @@ public:
     std::string ToJsonString() const { return Write(true); } // with the property names
     std::string Write(bool byName) const;
 
-    virtual std::vector<std::span<const Property>> AllProperties() const { return {}; } // its own first, then its base class's
+    using PropertyList = std::vector<const Property*>;
+    virtual const PropertyList& AllProperties() const { return All(); } // its own first, then its base class's
+
+protected:
+    static PropertyList Join(const Properties& own, const PropertyList& inherited);
+    static const PropertyList& All()
+    {
+        static const PropertyList none;
+        return none;
+    }
 };
 
 namespace mapper {
@@ -143,12 +151,12 @@ Property Prop(const char* name, const char* key)
     explicit Class(const std::string& json) { Fill(json); }                                                            \
     explicit Class(const tessel::Value& json) { Fill(json); }                                                          \
     static const Properties s_Properties;                                                                              \
-    std::vector<std::span<const Property>> AllProperties() const override                                              \
+    static const PropertyList& All()                                                                                   \
     {                                                                                                                  \
-        auto all = Base::AllProperties();                                                                              \
-        all.insert(all.begin(), s_Properties);                                                                         \
+        static const PropertyList all = Join(s_Properties, Base::All());                                               \
         return all;                                                                                                    \
-    }
+    }                                                                                                                  \
+    const PropertyList& AllProperties() const override { return All(); }
 
 // For scripts: constructors, properties, text form.
 template <class T, class Base = JsonSerializable>

@@ -144,6 +144,16 @@ Text QOVAAnalytics::ZAXGetExpInfoByName(const Text& name, bool isReport)
 }
 
 
+namespace {
+// Windows without and with samples take turns while a session runs.
+struct FrameTimeSampling {
+    bool m_On = false, m_Sampling = false;
+    int32_t m_Cycle = 5; // seconds, the last of them sampled
+    float m_Elapsed = 0;
+};
+FrameTimeSampling s_FrameTime;
+} // namespace
+
 void QOVAAnalytics::InitFirebaseSDK() { QOVALog::LogWarning("function not support"); }
 void QOVAAnalytics::RequestTrackingAuthorization() { QOVALog::LogWarning("function not support"); }
 
@@ -198,7 +208,7 @@ void QOVAAnalytics::SetAutoReportLogLevel(int32_t level)
 void QOVAAnalytics::MarkSessionLoad(const Text& sessionName, const Text& extra_json)
 {
     Adapter::Guard("MarkSessionLoad", [&] {
-        s_FrameTime = {};
+        s_FrameTime = FrameTimeSampling();
         s_FrameTime.m_On = IsDeviceInfoCollectEnable("frame_time");
         const auto intervals = tessel::Json::Parse(
             QOVATools::GetConfig<std::string>("ANALYTICS_SESSION_COLLECT_INTERVALS", "{}", "KLUV"));
@@ -214,7 +224,7 @@ void QOVAAnalytics::MarkSessionLoad(const Text& sessionName, const Text& extra_j
 
 void QOVAAnalytics::MarkSessionClosed()
 {
-    s_FrameTime = {};
+    s_FrameTime = FrameTimeSampling();
     Adapter::Guarded("MarkSessionClosed", "mark_session_closed");
 }
 

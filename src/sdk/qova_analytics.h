@@ -82,15 +82,6 @@ struct QOVAAnalytics {
     inline static ResultEvents<QOVADeviceLevelResult> DeviceLevelResultEvents{"No callback for DeviceLevelResult !"};
     QOVA_OBSERVERS(AddCrashBaseResultObserver, RemoveCrashBaseResultObserver, CrashBaseRetEvents)
     QOVA_OBSERVERS(AddDeviceLevelResultObserver, RemoveDeviceLevelResultObserver, DeviceLevelResultEvents)
-
-private:
-    // Windows without and with samples take turns while a session runs.
-    struct FrameTimeSampling {
-        bool m_On = false, m_Sampling = false;
-        int32_t m_Cycle = 5; // seconds, the last of them sampled
-        float m_Elapsed = 0;
-    };
-    inline static FrameTimeSampling s_FrameTime;
 };
 
 } // namespace QOVA

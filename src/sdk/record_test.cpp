@@ -1,0 +1,128 @@
+#include "src/sdk/sdk_test_base.h"
+#include "src/sdk/rivquel.h"
+
+#include <thread>
+
+#include "engine/data/text.h"
+#include "engine/lua/lua_state.h"
+
+using namespace QOVA;
+
+namespace {
+
+template <class T>
+T Read(const std::string& json)
+{
+    return T(json);
+}
+
+class RecordTest : public SdkTest {};
+
+TEST_F(RecordTest, ConvertsValuesLeniently)
+{
+    struct Case { const char* m_Value; int m_Code; };
+    for (auto [value, code] : {Case{"7", 7}, Case{"7.5", 8}, Case{"6.5", 6}, Case{"\" 12 \"", 12}, Case{"true", 1}})
+        EXPECT_EQ(Read<QOVABaseResult>(std::string("{\"ret_code\":") + value + ",\"unknown\":1}").RetCode, code) << value;
+    for (const char* value : {"\"abc\"", "null", "[]", "{}", "99999999999", "\"1.5\""})
+        EXPECT_THROW(Read<QOVABaseResult>(std::string("{\"ret_code\":") + value + "}"), std::invalid_argument) << value;
+    EXPECT_EQ(Read<QOVABaseResult>(R"({"ret_msg":3})").RetMsg, "3");
+    EXPECT_EQ(Read<QOVABaseResult>(R"({"ret_msg":true})").RetMsg, "True");
+    EXPECT_FALSE(Read<QOVABaseResult>(R"({"ret_msg":null})").RetMsg);
+    for (const char* json : {"", "[]", "3", "no JSON"})
+        EXPECT_THROW(Read<QOVABaseResult>(json), std::invalid_argument) << json;
+}
+
+TEST_F(RecordTest, FillsNestedRecordsAndLists)
+{
+    auto notices = Read<QOVANoticeResult>(R"({"seq":"17","notice_list":[{"id":5,"area_list":"1,2",
+        "content_list":[{"id":9,"title":"T","lang_type":"en"}]},null]})");
+    ASSERT_EQ(notices.NoticeInfoList->size(), 2u);
+    EXPECT_EQ(notices.NoticeInfoList->at(0)->ContentList->at(0)->Language, "en");
+    EXPECT_EQ(notices.NoticeInfoList->at(1), nullptr);
+    EXPECT_FALSE(notices.NoticeInfoList->at(0)->PictureList);
+    EXPECT_THROW(Read<QOVACutoutInfo>(R"({"safeArea_":null})"), std::invalid_argument);
+    auto reward = Read<BindRewardResult>(R"({"events":[{"can_send":1}]})");
+    EXPECT_EQ(reward.IsSent, -1);
+    EXPECT_EQ(reward.EventsList->at(0)->IsSent, -1);
+    auto node = Read<QOVADirTreeNode>(R"({"children_id_set":[1,2],"children":[{"name":"x"}]})");
+    EXPECT_EQ(node.ChildrenIdSet->at(1), 2);
+    EXPECT_EQ(node.Children->at(0)->Name, "x");
+}
+
+TEST_F(RecordTest, WritesItsOwnKeysBeforeThoseOfItsBase)
+{
+    EXPECT_EQ(QOVABaseResult().ToString(), R"({"method_id":0,"ret_code":0,"ret":0})");
+    QOVAToolsResult result;
+    result.Link = "ä\"\n";
+    result.RetMsg = "";
+    EXPECT_EQ(result.ToString(), R"({"link":"\u00e4\"\n","method_id":0,"ret_code":0,"ret_msg":"","ret":0})");
+    QOVADirTreeNode node;
+    node.Children = {std::make_shared<QOVADirTreeNode>()};
+    EXPECT_NE(node.ToJsonString().find(R"("Children":[{"node_id":0)"), std::string::npos) << node.ToJsonString();
+}
+
+TEST_F(RecordTest, ScriptsCallTheFacadeAndObserve)
+{
+    tessel::LuaState lua;
+    lua.ExportAll();
+    lua.Run(R"(
+        heard = ""
+        function observer(result) heard = heard .. result.OpenId .. result.Profile.UserName end
+        local api = QOVA.QOVAAPI
+        api.AddAccountResultObserver(function(r) end)
+        api.Login("Guest")
+        api.StartUdpSocket("i")
+        local profile = QOVA.AccountProfile.New()
+        profile.UserName = "Ann"
+        assert(tostring(profile):find("Ann"))
+        assert(QOVA.QOVAMethodID.QOVA_AUTH_LOGIN == 102)
+    )", "@test");
+    EXPECT_EQ(TakeTrace(), "login_adapter(\"Guest\", \"\", {})\nstart_udp_socket_adapter(\"i\", 3, {})\n");
+    // The adapter's threads run no script: it hears of the answer in the next frame.
+    lua.Run(R"(QOVA.QOVAAPI.AddWebViewResultObserver(function(r) heard = heard .. r.MsgType end))", "@test");
+    std::thread([] { QOVAMessageCenter::OnQOVAResult(303, R"({"msg_type_":4})"); }).join();
+    EXPECT_EQ(lua.Global("heard").To<std::string>(), "");
+    Frame();
+    EXPECT_EQ(lua.Global("heard").To<std::string>(), "4");
+}
+
+using Pairs = std::map<std::string, RVQ::Text>;
+
+std::string Hex(std::string_view bytes)
+{
+    std::string text;
+    for (unsigned char byte : bytes)
+        text += tessel::Format("{0:X2}", int(byte));
+    return text;
+}
+
+TEST_F(RecordTest, DataReportsAreBigEndianAndPositional)
+{
+    RVQ::TBufferWriter writer;
+    writer.Write(int16_t(-2));
+    writer.Write(true);
+    writer.Write(RVQ::Text("abc"));
+    writer.Write(std::vector<uint16_t>{7});
+    EXPECT_EQ(Hex(writer.GetBufferData()), "FFFE010000000361626300000001" "00000007");
+
+    Script("{}", "Rivquel");
+    RVQ::Rivquel::Instance().ReportEvent(7, "e", RVQ::CustomInfo(Pairs{{"k", "v"}}));
+    EXPECT_EQ(TakeTrace(), "rvq_report_event(7, \"e\", 00000001000000016B0000000176, 14, 0)\n");
+    RVQ::Rivquel::Instance().ReportEvent(7, "e", RVQ::CustomInfo(Pairs{{"k", {}}})); // has no encoding
+    EXPECT_EQ(TakeTrace(), "");
+
+    RVQ::UserInfo user;
+    user.UserID = "u";
+    user.Level = 3;
+    writer.Reset();
+    ASSERT_TRUE(user.Encode(writer));
+    EXPECT_EQ(writer.GetBufferData().size(), 29u);
+    RVQ::UserInfo back;
+    EXPECT_TRUE(back.Decode(writer.GetBufferData()));
+    EXPECT_EQ(back.Level, 3);
+    EXPECT_FALSE(back.Decode(std::string_view("\0\0\0\x09" "ab", 6)));
+    RVQ::CustomInfo info(Pairs{});
+    EXPECT_FALSE(info.Decode("\x7f\xff\xff\xff" "abcd")); // a count of two thousand millions ends with the bytes
+}
+
+} // namespace

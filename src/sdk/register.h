@@ -1,0 +1,4 @@
+// Describes the SDK's classes for scripts.
+#pragma once
+
+void RegisterSdk();
