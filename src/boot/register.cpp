@@ -18,6 +18,9 @@
 #include "src/resource/obb_wrapper.h"
 #include "src/resource/register.h"
 #include "src/resource/resource_manager.h"
+#include "src/sdk/kervis_agent.h"
+#include "src/sdk/qova_tools.h"
+#include "src/sdk/register.h"
 #include "src/sdk/ua_report_helper.h"
 #include "src/ui/core/register.h"
 
@@ -25,12 +28,11 @@ namespace {
 
 void ConnectLog()
 {
-    constexpr int kLuaException = 6; // how the usage reports count them
-    DebugHelper::Reset();            // of an earlier run in this process
+    DebugHelper::Reset(); // of an earlier run in this process
     auto& above = DebugHelper::s_Above;
     above.m_StorageFolder = EngineGameHelper::StoragePath;
     above.m_Report = [](const std::string& message, const std::string& stack) {
-        UAReportHelper::UAReportException(kLuaException, "lua_exception", message, stack);
+        UAReportHelper::UAReportException(UAReportHelper::EXCEPTION_TYPE_LUA, "lua_exception", message, stack);
     };
 }
 
@@ -53,6 +55,12 @@ void ConnectApp()
         return file && OBBWrapper::IsAssetInOBB(*file) ? OBBWrapper::GetAssetOBBAccessPath(*file) : "";
     };
     g_AppAbove.m_IsEnableHotUpdate = HotUpdate::HotUpdateConfig::IsEnableHotUpdate;
+    g_AppAbove.m_SdkConfig = [](const std::string& section, const std::string& key, const std::string& fallback) {
+        return QOVA::QOVATools::GetConfig<std::string>(key, fallback, section);
+    };
+    g_AppAbove.m_TestCrash = [](bool isNative) {
+        isNative ? KervisAgent::TestNativeCrash() : KervisAgent::TestJavaCrash();
+    };
 }
 
 } // namespace
@@ -69,6 +77,7 @@ void RegisterClient()
     RegisterApp();
     RegisterResource();
     RegisterLuaHost();
+    RegisterSdk();
     BaseUtil::RegisterNetTransport();
     BaseUtil::RegisterNetMessage();
     RegisterUiCore();
