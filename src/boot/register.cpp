@@ -13,6 +13,7 @@
 #include "src/hotupdate/register.h"
 #include "src/luahost/register.h"
 #include "src/net/message/register.h"
+#include "src/boot/smoking_test_agent.h"
 #include "src/net/transport/register.h"
 #include "src/resource/hot_update_config.h"
 #include "src/resource/obb_wrapper.h"
@@ -83,4 +84,5 @@ void RegisterClient()
     RegisterUiCore();
     RegisterHotUpdate();
     DescribeGameMain();
+    DescribeSmokingTest();
 }

@@ -1,4 +1,5 @@
 #include "src/base/stand_in.h"
+#include "src/login/login_manager.h"
 #include "src/login/ui_login_controller.h"
 
 UILoginController::UILoginController()
@@ -6,3 +7,5 @@ UILoginController::UILoginController()
     StandIn::Note("UILoginController");
     BeforeHotUpdateLogic::Instance = this;
 }
+
+void LoginManager::SetOpenIdEditor(const std::string&) { StandIn::Note("LoginManager.SetOpenIdEditor"); }

@@ -1,0 +1,42 @@
+// A small robot for automated tests: once the scripts run, it signs in with a test account and hands over to a test script.
+// Development builds only; in others the component removes itself.
+#pragma once
+#include "engine/core/log.h"
+#include "engine/scene/component.h"
+
+#include <string>
+
+class SmokingTestAgent : public tessel::Component {
+public:
+    inline static bool IsActive = false;  // signed in, and the test script has begun
+    inline static bool IsWorking = false; // cleared with the robot
+
+    void OnCreate() override;
+    void OnStart() override;
+    void OnDestroy() override;
+    tessel::Routine Launcher();
+
+private:
+    void OnLogMessageReceived(const tessel::LogEntry& entry); // exceptions go to the scripts' handler
+};
+
+struct SmokingTestHub {
+    static std::string BoardLogPath(), FullLogPath();
+    inline static std::string StartupArgument; // for the test script; set by scripts
+
+    static std::string LoadArgumentFromFile() { return StartupArgument; }
+    static void OpenLogFile(const std::string& filepath); // one of the two logs above, outside the game
+    static bool IsCNVersion() { return false; }
+};
+
+// Settings of a poster that told a work chat of failures. Nothing is sent any more; test scripts still read and set them.
+struct KraxoPoster {
+    inline static std::string BotGUID;
+    inline static bool IsActive = false, IsEnabled = false, IsPauseOnError = true;
+    inline static int32_t CurrenErrorCount = 0, MaxErrorCount = 1;
+    inline static std::string DefaultMessageColor = "#ffffff", ErrorMessageColor = "#ff0000", InfoMessageColor = "#0f613d";
+
+    static void ChangeBotGUID(const std::string& guid) { BotGUID = guid; }
+};
+
+void DescribeSmokingTest();
