@@ -9,8 +9,9 @@
 #include "engine/ui/text.h"
 
 #include <cmath>
-#include <ft2build.h>
 #include <map>
+
+#include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 
@@ -54,30 +55,19 @@ private:
     FT_Face m_Plain = nullptr, m_Bold = nullptr, m_Wide = nullptr;
 };
 
-struct Pixels {
-    explicit Pixels(const Texture& texture) // stays empty for what is no PNG file
-    {
-        png_image image = {};
-        image.version = PNG_IMAGE_VERSION;
-        if (!png_image_begin_read_from_memory(&image, texture.ImageFile().data(), texture.ImageFile().size()))
-            return;
-        image.format = PNG_FORMAT_RGBA;
-        m_Pixels.resize(size_t(image.width) * image.height);
-        m_Size = {image.width, image.height};
-        png_image_finish_read(&image, nullptr, m_Pixels.data(), 0, nullptr);
-    }
+struct Sampled {
+    explicit Sampled(const Texture& texture) : m_Pixels(ImageFile::Decode(texture.ImageFile())) {}
     Color At(Vec2 point) const // between pixels, origin bottom left
     {
-        const Vec2 from = glm::floor(point - 0.5f), part = point - 0.5f - from;
+        const Vec2 from = glm::floor(point - 0.5f), part = point - 0.5f - from, size(m_Pixels->m_Width, m_Pixels->m_Height);
         auto pixel = [&](float x, float y) {
-            const Vec2 at = glm::clamp(Vec2(x, m_Size.y - 1 - y), Vec2(0), m_Size - 1.0f);
-            return Color(m_Pixels[size_t(at.y) * size_t(m_Size.x) + size_t(at.x)]);
+            const Vec2 at = glm::clamp(Vec2(x, size.y - 1 - y), Vec2(0), size - 1.0f);
+            return Color(m_Pixels->m_Colors[size_t(at.y) * size_t(size.x) + size_t(at.x)]);
         };
         return Lerp(Lerp(pixel(from.x, from.y), pixel(from.x + 1, from.y), part.x),
                     Lerp(pixel(from.x, from.y + 1), pixel(from.x + 1, from.y + 1), part.x), part.y);
     }
-    Vec2 m_Size{0};
-    std::vector<Color32> m_Pixels; // top row first
+    std::optional<Pixels> m_Pixels; // none for what is no picture file
 };
 
 // A length of the rectangle in the picture that is stretched over it; the borders keep their size.
@@ -126,8 +116,8 @@ public:
 
     void Draw(Texture& texture, const Rect& part, Vec4 border, const Rect& rect, float scale, const Color& tint)
     {
-        const Pixels& pixels = m_Decoded.try_emplace(texture.Id(), texture).first->second;
-        if (pixels.m_Pixels.empty())
+        const Sampled& picture = m_Decoded.try_emplace(texture.Id(), texture).first->second;
+        if (!picture.m_Pixels)
             return Fill(rect, tint);
         const Vec2 size = rect.Size() / scale;
         const int top = m_To.m_Height - int(std::lround(rect.YMax())),
@@ -136,7 +126,7 @@ public:
             for (int x = std::max(0L, std::lround(rect.x)); x < std::min<long>(m_To.m_Width, std::lround(rect.XMax()));
                  ++x) {
                 const Vec2 at = (Vec2(float(x) + 0.5f, float(m_To.m_Height - y) - 0.5f) - Vec2(rect.x, rect.y)) / scale;
-                const Color color = pixels.At({part.x + Unstretch(at.x, size.x, part.width, border.x, border.z),
+                const Color color = picture.At({part.x + Unstretch(at.x, size.x, part.width, border.x, border.z),
                                                part.y + Unstretch(at.y, size.y, part.height, border.y, border.w)});
                 Blend(x, y, {color.r * tint.r, color.g * tint.g, color.b * tint.b, tint.a}, color.a);
             }
@@ -205,7 +195,7 @@ private:
     }
 
     Picture& m_To;
-    std::map<int32_t, Pixels> m_Decoded; // by texture
+    std::map<int32_t, Sampled> m_Decoded; // by texture
 };
 
 Picture Picture::OfScreen()
