@@ -12,8 +12,7 @@ struct UI3DModuleParams {
 
 class UI3DModule : public tessel::Component {
 public:
-    void Init(const std::string& _3d_model_prefab_path,
-              std::optional<float> limitRotateAngle); // the model; none: no limit
+    void Init(const std::string& _3d_model_prefab_path, std::optional<float> limitRotateAngle); // none: no limit
     // Over the graphic, seen by the camera that the template describes. A flag that is left out counts as yes.
     void Show(const std::string& camPfbPath, float max_fov, tessel::Graphic* ui_operation_graphic, int32_t uibaseDepth,
               std::optional<bool> isCanUpDown = {}, std::optional<bool> isCanScale = {},

@@ -13,9 +13,8 @@ struct UIHelper {
     // An active instance of the template, or none with an error line. Release it with DestroyGameObject; when it ends
     // another way, its request goes in the same frame.
     static SceneObject* GetGameObject(const std::string& name);
-    static tessel::Routine AsyncGetGameObject(std::string uiName,
-                                              ResRequestPtr request); // the instance: request->Obj()
-    static void DestroyGameObject(SceneObject* o);                    // any object
+    static tessel::Routine AsyncGetGameObject(std::string uiName, ResRequestPtr request); // it is request->Obj()
+    static void DestroyGameObject(SceneObject* o);                                        // any object
     static void DestroyGameObject(tessel::Component* o) { DestroyGameObject(o ? o->GetOwner() : nullptr); }
 
     // The caller disposes the request. Names that lead out of a folder are refused.

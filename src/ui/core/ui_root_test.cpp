@@ -120,6 +120,17 @@ TEST_F(UIRootTest, ScriptsOpenViewsInSeveralDepthsAndTheTopOneTakesTheTap)
     EXPECT_EQ(shop->GetTransform()->GetParent()->GetOwner()->GetName(), "CommonMessageBox");
 }
 
+TEST_F(UIRootTest, AHiddenBackgroundIsNeitherDrawnNorHit)
+{
+    SceneObject* background = At(View("Shop")->GetOwner(), "BGCanvas");
+    auto* raycaster = background->Add<Raycaster>();
+    for (bool isShown : {false, true}) {
+        UILayerManagerHelper::ShowUIBackgroundCanvas(background->Get<Canvas>(), raycaster, isShown);
+        EXPECT_EQ(background->GetLayer(), LayerByName(isShown ? "UIBackground" : "UIInvisible"));
+        EXPECT_EQ(raycaster->GetEnabled(), isShown);
+    }
+}
+
 TEST_F(UIRootTest, MasksKeepTheAlphaOfTheirType)
 {
     UIView* view = View("Shop");
