@@ -23,14 +23,14 @@ protected:
         auto answers = std::make_shared<std::string>();
         SpriteAtlas::s_OnNeeded(
             tag, [answers](SpriteAtlas* atlas) { *answers += (atlas ? atlas->GetName() : "none") + " "; });
-        Frame(5);
+        Frames(5);
         return *answers;
     }
 };
 
 TEST_F(ResourceComponents, AtlasesComeWhenTheirSpritesAreNeeded)
 {
-    Place({{"icons.bundle", {{AssetKind::Atlas, "icons.spriteatlas", R"({"Sprites": []})"}}, {}, ""}});
+    Install({{"bundles/icons/icons.spriteatlas", R"({"Sprites": []})"}});
     auto* manager = (new SceneObject)->Add<SpriteAtlasLateBindingManager>();
     EXPECT_EQ(SpriteAtlasLateBindingManager::Instance(), manager);
     EXPECT_EQ(Ask("icons"), "icons ");
@@ -44,21 +44,18 @@ TEST_F(ResourceComponents, AtlasesComeWhenTheirSpritesAreNeeded)
     SpriteAtlas::s_OnNeeded("icons", [](SpriteAtlas*) { ADD_FAILURE() << "answered after its end"; });
     DestroyNow(other->GetOwner());
     EXPECT_EQ(Ask("icons"), "");
-    Frame(5);
-    EXPECT_TRUE(IsEmpty());
+    ExpectEmpty();
 }
 
 TEST_F(ResourceComponents, ActorsShareThePartsOfTheirHolders)
 {
-    Place({{"parts.bundle",
-            {{AssetKind::Mesh, "body.mesh", "{}"},
-             {AssetKind::Material, "skin.mat", "{}"},
-             {AssetKind::Clip, "run.clip", R"({"Length": 2})"},
-             {AssetKind::Template, "parts.prefab", R"({"name": "Parts", "children": [{"name": "Body", "active": false,
-                 "components": [{"type": "SkinnedRenderer", "Mesh": {"asset": "body.mesh"}, "SharedMaterials": [{"asset": "skin.mat"}]},
-                                {"type": "ClipPlayer", "Clips": [{"asset": "run.clip"}]}]}]})"}},
-            {},
-            ""}});
+    Install({{"bundles/parts/body.mesh", "{}"},
+             {"bundles/parts/skin.mat", "{}"},
+             {"bundles/parts/run.anim", R"({"Length": 2})"},
+             {"bundles/parts/parts.prefab",
+              R"({"name": "Parts", "children": [{"name": "Body", "active": false, "components": [
+                 {"type": "SkinnedRenderer", "Mesh": {"asset": "body.mesh"}, "SharedMaterials": [{"asset": "skin.mat"}]},
+                 {"type": "ClipPlayer", "Clips": [{"asset": "run.anim"}]}]}]})"}});
     Template* actor =
         Template::FromText("actor", R"({"name": "Actor", "components": [{"type": "RoleResRef", "m_ResRefInfoList": [
         {"refType": 0, "node": {"ref": "Still"}, "resHolderName": "parts.prefab", "resName": "body"},
@@ -80,22 +77,26 @@ TEST_F(ResourceComponents, ActorsShareThePartsOfTheirHolders)
     EXPECT_EQ(player->GetDefaultClip(), nullptr);
 
     DestroyNow(first);
-    Frame(3);
+    Frames(3);
     EXPECT_TRUE(second->GetInChildren<MeshFilter>()->GetMesh()); // it still holds them
     DestroyNow(second);
-    Frame(3);
-    EXPECT_TRUE(IsEmpty());
+    ExpectEmpty();
     GameObjectCachePool::Release("parts.prefab"); // one too many
 }
 
-TEST_F(ResourceComponents, TheResourcesTellTheirBuild)
+struct BuildCase {
+    const char *name, *file, *content, *number;
+};
+class BuildNumberTest : public ResourceComponents, public testing::WithParamInterface<BuildCase> {};
+
+TEST_P(BuildNumberTest, IsThatOfTheResources)
 {
-    Place({{"other.bundle", {{AssetKind::Text, "other.txt", "1"}}, {}, ""}});
-    EXPECT_EQ(BuildNumber::ResBuildNumber(), "none");
-    for (auto& [content, number] : {std::pair("1207", "1207"), {"", "error"}, {"1208", "1208"}}) {
-        Place({{"build.bundle", {{AssetKind::Text, "resbuildnumber.bytes", content}}, {}, ""}});
-        EXPECT_EQ(BuildNumber::ResBuildNumber(), number);
-        Frame(3);
-        EXPECT_TRUE(IsEmpty());
-    }
+    Install({{std::string("bundles/build/") + GetParam().file, GetParam().content}});
+    EXPECT_EQ(BuildNumber::ResBuildNumber(), GetParam().number);
+    ExpectEmpty();
 }
+INSTANTIATE_TEST_SUITE_P(Resources, BuildNumberTest,
+                         testing::Values(BuildCase{"There", "ResBuildNumber.bytes", "1207", "1207"},
+                                         BuildCase{"Empty", "ResBuildNumber.bytes", "", "error"},
+                                         BuildCase{"Missing", "other.txt", "1", "none"}),
+                         [](const auto& c) { return std::string(c.param.name); });

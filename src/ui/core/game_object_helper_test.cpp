@@ -52,7 +52,7 @@ TEST_F(GameObjectHelperTest, ScriptsSwitchEffectsOfTheRenderer)
     auto* camera = new SceneObject("Camera");
     m_Lua->SetGlobal("camera", camera);
     Run("GameObjectHelper.SetCameraPostProcessTiltShiftEnable(camera, true)");
-    EXPECT_EQ(TakeLog(), "找不到后处理组件!\n");
+    EXPECT_EQ(TakeComplaints(), "找不到后处理组件!\n");
     auto* effects = camera->Add<PostProcessing>();
     effects->profile = new PostProcessingProfile;
     Run("GameObjectHelper.SetCameraPostProcessTiltShiftEnable(camera, true)");
@@ -88,12 +88,12 @@ TEST_F(GameObjectHelperTest, ScriptsHearOfNumbersOnTheirWay)
     Run("whole, part = {}, 0 "
         "TweenHelper.DoUpdateInt(0, 3, 0.1, function(value) whole[#whole + 1] = value end) "
         "TweenHelper.DoUpdateFloat(1, 0.5, 0.1, function(value) part = value end)");
-    Frame(10);
+    Frames(10);
     EXPECT_EQ(Run("for _, value in ipairs(whole) do assert(value == math.floor(value)) end return "
                   "tostring(whole[#whole] + part)"),
               "3.5");
     Run("TweenHelper.DoUpdateInt(0, 3, 0.1, function(value) end)");
     m_Lua.reset(); // its functions are not called any more
-    Frame(10);
-    EXPECT_EQ(TakeLog(), "");
+    Frames(10);
+    EXPECT_EQ(TakeComplaints(), "");
 }

@@ -10,17 +10,15 @@ class NamedLoadersTest : public UiCoreTest {
 protected:
     NamedLoadersTest()
     {
-        BundleOfTest bundle{"named.bundle"};
-        for (const char* name : {"sun", "moon", "star"}) {
-            auto keep = [&](std::string text) -> std::string& { return m_Texts.emplace_back(std::move(text)); };
-            bundle.m_Assets.push_back({AssetKind::Material, keep(std::string(name) + ".mat"), "{}"});
+        std::vector<SourceFile> sources;
+        for (const std::string name : {"sun", "moon", "star"}) {
             const std::string skeleton = name[0] == 's' ? "SkeletonGraphic" : "SkeletonMultiGraphic";
-            bundle.m_Assets.push_back({AssetKind::Template, keep(std::string(name) + ".prefab"),
-                                       keep(R"({"name": ")" + std::string(name) + R"(", "children": [
-                                           {"name": "Bones", "components": [{"type": ")" +
-                                            skeleton + R"("}]}]})")});
+            sources.push_back({name + ".mat", "{}"});
+            sources.push_back({name + ".prefab", R"({"name": ")" + name + R"(", "children": [
+                {"name": "Bones", "components": [{"type": ")" +
+                                                     skeleton + R"("}]}]})"});
         }
-        Place({bundle});
+        PlaceTemplates(sources);
         m_Object->Add<UiTransform>();
         m_Lua->SetGlobal("heard", "");
     }
@@ -37,11 +35,9 @@ protected:
     void ExpectNothingLeft()
     {
         DestroyNow(m_Object);
-        Frame(4);
-        EXPECT_TRUE(IsEmpty());
+        ExpectEmpty();
     }
 
-    std::list<std::string> m_Texts;
     SceneObject* m_Object = new SceneObject("Named");
 };
 
@@ -62,7 +58,7 @@ TEST_F(RawImageLoaderTest, OfThreePicturesOnTheirWayOnlyTheLastStays)
     Run("for _, name in ipairs { 'sun', 'moon', 'star' } do "
         "loader:AsyncLoadImage(name, function() heard = heard .. name end) end");
     EXPECT_EQ(Picture(), "none");
-    Frame(10);
+    Frames(10);
     EXPECT_EQ(Picture(), "star");
     EXPECT_EQ(Heard(), "star");
     EXPECT_EQ(Manager().GetResRequests().size(), 1u);
@@ -70,13 +66,12 @@ TEST_F(RawImageLoaderTest, OfThreePicturesOnTheirWayOnlyTheLastStays)
 
     Run("loader:AsyncLoadImage('sun', nil) loader:LoadImage('moon')"); // at once, while the other is on its way
     EXPECT_EQ(Picture(), "moon");
-    Frame(10);
+    Frames(10);
     EXPECT_EQ(Picture(), "moon");
     Run("loader:DestoryLastImage()");
     EXPECT_EQ(Picture(), "none");
-    Frame(4);
-    EXPECT_TRUE(IsEmpty());
-    EXPECT_EQ(TakeLog(), "");
+    ExpectEmpty();
+    EXPECT_EQ(TakeComplaints(), "");
 }
 
 TEST_F(RawImageLoaderTest, AnEndWhileAPictureIsOnItsWayReleasesIt)
@@ -84,7 +79,7 @@ TEST_F(RawImageLoaderTest, AnEndWhileAPictureIsOnItsWayReleasesIt)
     Run("loader:AsyncLoadImage('sun', function() heard = 'sun' end)");
     ExpectNothingLeft();
     EXPECT_EQ(Heard(), "");
-    EXPECT_EQ(TakeLog(), "RawImageLoader:OnABLoad() Failed, this == null\n");
+    EXPECT_EQ(TakeComplaints(), "RawImageLoader:OnABLoad() Failed, this == null\n");
 }
 
 TEST_F(RawImageLoaderTest, TheShownNameChangesNothingAndAMissingOneLeavesNoPicture)
@@ -95,7 +90,7 @@ TEST_F(RawImageLoaderTest, TheShownNameChangesNothingAndAMissingOneLeavesNoPictu
     Run("loader:LoadImage('missing')");
     EXPECT_EQ(Picture(), "none");
     EXPECT_EQ(Heard(), "");
-    EXPECT_EQ(TakeLog(), "can not find asset :missing.mat\n [res] RawImageLoader OnABLoad error  missing\n");
+    EXPECT_EQ(TakeComplaints(), "can not find asset :missing.mat\n [res] RawImageLoader OnABLoad error  missing\n");
     ExpectNothingLeft();
 }
 
@@ -170,15 +165,15 @@ TEST_F(SkeletonLoaderTest, TheOldOneStaysUntilTheLastOneAskedForArrives)
     Run("tell = function(name) heard = heard .. name end "
         "loader:LoadSkeleton('sun') loader:AsyncLoadSkeleton('moon', tell) loader:AsyncLoadSkeleton('star', tell)");
     EXPECT_EQ(Shown(), "sun ");
-    Frame(10);
+    Frames(10);
     EXPECT_EQ(Shown(), "star ");
     EXPECT_EQ(Heard(), "star");
     Run("loader:AsyncLoadSkeleton('star', tell) loader:LoadSkeleton('missing')");
     EXPECT_EQ(Shown(), "star ");
     Run("loader:AsyncLoadSkeleton('moon', tell) loader:DestroyCurrentSkeleton() loader:DestroyCurrentSkeleton()");
-    Frame(10);
+    Frames(10);
     EXPECT_EQ(Shown() + Heard(), "");
-    EXPECT_TRUE(IsEmpty());
+    ExpectEmpty();
     Run("loader:LoadSkeleton('sun') loader:AsyncLoadSkeleton('moon', tell)");
     EXPECT_EQ(Heard(), "sun");
     ExpectNothingLeft();
@@ -190,7 +185,7 @@ TEST_F(SkeletonLoaderTest, AnimationsWaitForTheirSkeleton)
     Run("loader:SetAnimation(0, 'forgotten', false) "
         "loader:AsyncLoadSkeleton('sun', function() loader:SetAnimation(0, 'wave', true) end) "
         "loader:SetAnimation(0, 'walk', true)");
-    Frame(10);
+    Frames(10);
     EXPECT_EQ(Playing(), "wave");
     Run("loader:SetAnimation(0, 'run', true)");
     EXPECT_EQ(Playing(), "run");
@@ -213,17 +208,17 @@ TEST_F(SkeletonLoaderTest, ColoursReachTheSkeletonUnlessItsWrapperKeepsThem)
     EXPECT_EQ(m_Loader->CurrentMultiSkeleton()->GetDrawnTint(), red); // at once
     EXPECT_TRUE(m_Loader->CurrentMultiSkeleton()->GetOwnMaterials());
     m_Loader->color = Color::Black();
-    Frame();
+    Frames(1);
     EXPECT_EQ(m_Loader->CurrentMultiSkeleton()->GetDrawnTint(), Color::Black());
 
     Describe<SkeletonObjectOfTest, Component>("SkeletonObject");
     auto* wrapped = new SceneObject;
     wrapped->Add<SkeletonObjectOfTest>();
     auto* loader = wrapped->Add<SkeletonLoader>();
-    Frame();
+    Frames(1);
     loader->color = red;
     loader->LoadNow("sun");
-    Frame();
+    Frames(1);
     EXPECT_EQ(loader->CurrentSkeleton()->GetDrawnTint(), Color::White());
 }
 
@@ -240,7 +235,6 @@ TEST_F(NamedLoadersTest, AnEffectLoadsByItselfAndACallbackMayEndItsLoader)
         DestroyNow(m_Object);
     };
     loader->LoadNow("moon");
-    Frame(4);
-    EXPECT_TRUE(IsEmpty());
-    EXPECT_EQ(TakeLog(), "");
+    ExpectEmpty();
+    EXPECT_EQ(TakeComplaints(), "");
 }

@@ -11,13 +11,13 @@ TEST_F(UiCoreTest, TheResourceTestSceneShowsItsTemplatesUntilAKey)
     canvas->Add<UiTransform>();
     canvas->Add<Canvas>();
     (new SceneObject("Test"))->Add<TestResource>();
-    Frame(2); // nothing to load from yet
+    Frames(2); // nothing to load from yet
     std::vector<SourceFile> templates;
     for (const char* name : {"UIDemoMainController", "UILoginController", "UIDemoMatchController",
                              "UIDemoTestUI2Controller", "UIDemoRewardMsgBox"})
         templates.push_back({std::string(name) + ".prefab", R"({"name": ")" + std::string(name) + R"(", "rect": {}})"});
     PlaceTemplates(templates);
-    Frame(20);
+    Frames(20);
     const std::string screen = TreeDump::Canvases();
     EXPECT_EQ(canvas->GetTransform()->ChildCount(), 6) << screen;
     for (const char* name : {"Main", "Login", "Match", "TestUI2", "Reward"})
@@ -25,9 +25,9 @@ TEST_F(UiCoreTest, TheResourceTestSceneShowsItsTemplatesUntilAKey)
 
     for (int press = 0; press < 2; ++press) { // the second one finds nothing
         Input::PutKey(Key::Space);
-        Frame(4);
+        Frames(4);
         EXPECT_EQ(canvas->GetTransform()->ChildCount(), 0);
-        EXPECT_TRUE(IsEmpty());
+        ExpectEmpty();
     }
-    EXPECT_EQ(TakeLog(), "");
+    EXPECT_EQ(TakeComplaints(), "");
 }
