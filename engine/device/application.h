@@ -9,7 +9,7 @@
 
 namespace tessel {
 
-enum class Platform { Android = 11, IPhone = 8, Linux = 13 };
+enum class Platform { MacOs = 1, Windows = 2, IPhone = 8, Android = 11, Linux = 13 };
 enum class Language { Chinese = 6, English = 10, Japanese = 22, Korean = 23, ChineseSimplified = 40, ChineseTraditional = 41, Unknown = 42 };
 
 struct Application {

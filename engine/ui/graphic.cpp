@@ -4,12 +4,6 @@
 
 namespace tessel {
 
-void Graphic::SetTint(Color tint)
-{
-    if (std::exchange(m_Tint, tint) != tint)
-        SetVerticesDirty();
-}
-
 void Graphic::OnEnable()
 {
     if (UiTransform* rect = GetRect())

@@ -8,24 +8,16 @@
 namespace tessel {
 
 class Graphic : public Component {
+    PROPERTY(Color, Tint, Color::White())
     REFERENCE(Material, Material)   // none: the one for all graphics
     PROPERTY(bool, TakesHits, true) // the whole rectangle counts, whatever is drawn
 
 public:
-    Color GetTint() const { return m_Tint; }
-    void SetTint(Color tint);
-
-    void SetVerticesDirty() { m_OnVerticesDirty(); } // what it draws has changed
-    Event<> m_OnVerticesDirty;
-
     UiTransform* GetRect() const { return dynamic_cast<UiTransform*>(GetTransform()); }
     Canvas* GetCanvas() const { return GetOwner()->GetInParents<Canvas>(); } // the nearest one
 
     void OnEnable() override;
     void OnDisable() override;
-
-private:
-    Color m_Tint = Color::White();
 };
 
 void DescribeGraphic();

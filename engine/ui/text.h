@@ -1,6 +1,7 @@
 // Text on a canvas, measured in one fixed way, so that every machine breaks it alike: a unit below 128 is half as wide
 // as the font size, any other one as wide, rounded up; a line is 1.2 times as high. Units are those of UTF-16.
 #pragma once
+#include "engine/data/text.h" // everybody who describes such texts needs it
 #include "engine/ui/graphic.h"
 
 #include <string>

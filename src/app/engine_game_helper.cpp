@@ -9,6 +9,7 @@
 #include "src/app/android_platform_helper.h"
 #include "src/app/app_above.h"
 #include "src/app/app_config.h"
+#include "src/app/file_platform_helper.h"
 #include "src/app/i_game_main.h"
 #include "src/base/invoked.h"
 #include "src/base/log_wrapper.h"
@@ -77,9 +78,17 @@ bool AnyHit(float x, float y, F test)
 
 ARunningPlatformHelper& EngineGameHelper::PlatformHelper()
 {
-    if (!m_PlatformHelperInstance)
-        m_PlatformHelperInstance = std::make_unique<AndroidPlatformHelper>();
-    return *m_PlatformHelperInstance;
+    static AndroidPlatformHelper s_Android;
+    static IOSPlatformHelper s_IOS;
+    static EditorPlatformHelper s_Editor;
+    switch (Application::GetPlatform()) {
+    case tessel::Platform::Android:
+        return s_Android;
+    case tessel::Platform::IPhone:
+        return s_IOS;
+    default:
+        return s_Editor;
+    }
 }
 
 std::string EngineGameHelper::StoragePath()

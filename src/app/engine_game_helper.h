@@ -8,11 +8,10 @@
 #include "src/app/version.h"
 #include "src/base/md5_uint.h"
 
-#include <memory>
 #include <optional>
 
 struct EngineGameHelper {
-    static ARunningPlatformHelper& PlatformHelper(); // made at the first use, for the life of the process
+    static ARunningPlatformHelper& PlatformHelper(); // that of the platform we run on
 
     // Folders, each with a closing separator. The first two exist afterwards, if they can.
     static std::string StoragePath(), TempCachePath();
@@ -73,7 +72,6 @@ struct EngineGameHelper {
     static void ClearActiveURL() { PlatformHelper().ClearActiveURL(); }
 
 private:
-    inline static std::unique_ptr<ARunningPlatformHelper> m_PlatformHelperInstance;
     inline static int32_t m_PerfomanceLevel = -1;
 };
 

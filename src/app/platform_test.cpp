@@ -2,6 +2,7 @@
 #include "src/app/app_test_base.h"
 #include "src/app/engine_game_helper.h"
 #include "src/app/local_db.h"
+#include "src/app/platform_tool.h"
 #include "src/base/object_pool.h"
 
 #include "engine/device/input.h"
@@ -23,6 +24,44 @@ TEST_F(PlatformTest, FoldersKeepTheirExactTexts)
     EXPECT_EQ(E::StreamingAssetsPath(), "jar:file://" + m_Folder + "/app!/assets/");
     EXPECT_EQ(E::StreammingAssetsUrl(), E::StreamingAssetsPath());
     EXPECT_EQ(E::StreamingAssetsLocalABUrl(), m_Folder + "/app!assets/");
+}
+
+struct PlatformCase {
+    tessel::Platform platform;
+    RunningPlatform running;
+    ClientRuntimeOS os;
+    const char *storage, *cache;
+    bool isFullDiskEnough;
+};
+
+TEST_F(PlatformTest, OtherPlatformsReadWhatIsShippedLikeFiles)
+{
+    Files::WriteAtomic(m_Folder + "/app", tessel::PackFile::Write({{tessel::AssetKind::Any, "a.txt", "shipped"}}));
+    tessel::Application::SetPaths(m_Folder + "/app", m_Folder);
+    tessel::Facts::Now().SystemInfo.FreeDiskSpace = 0;
+    using P = tessel::Platform;
+    for (const PlatformCase& c : {PlatformCase{P::IPhone, RunningPlatform::Platform_IPhone, ClientRuntimeOS::CRO_IOS,
+                                               "/files/K4V_Mobile/", "/cache/K4V_Mobile/", false},
+                                  {P::Linux, RunningPlatform::Platform_Editor, ClientRuntimeOS::CRO_Editor,
+                                   "/LocalStorage/K4V_Mobile/", "/cache/", true}}) {
+        tessel::Facts::Now().Application.Platform = int(c.platform);
+        EXPECT_EQ(E::PlatformHelper().GetRunningPlatform(), c.running);
+        EXPECT_EQ(PlatformTool::GetPlatformOS(), c.os);
+        EXPECT_EQ(E::StoragePath(), m_Folder + c.storage);
+        EXPECT_EQ(E::TempCachePath(), m_Folder + c.cache);
+        EXPECT_EQ(E::PersistentUrl(), "file://" + m_Folder + "/files/");
+        EXPECT_EQ(E::IsSpaceEnough(0), c.isFullDiskEnough);
+
+        const std::string folder = E::TempCachePath() + "new", target = folder + "/a.txt";
+        EXPECT_TRUE(E::IsFileExistInStreamingAssets("a.txt"));
+        EXPECT_FALSE(E::CopyStreamingAssetFile("missing.txt", target, true));
+        EXPECT_FALSE(E::CopyStreamingAssetFile("a.txt", target, false));
+        EXPECT_FALSE(std::filesystem::exists(folder));
+        EXPECT_TRUE(E::CopyStreamingAssetFile("a.txt", target, true));
+        EXPECT_TRUE(E::CopyStreamingAssetFile("a.txt", target, false)); // over the old one
+        EXPECT_EQ(Files::Read(target), "shipped");
+        EXPECT_TRUE(E::IsFileExist(target));
+    }
 }
 
 TEST_F(PlatformTest, AFailedRenameLeavesTheTarget)

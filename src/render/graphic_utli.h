@@ -1,9 +1,7 @@
 // Shaders by their name.
 #pragma once
-#include "engine/core/asset.h"
-
-#include <string>
+#include "engine/render/material.h"
 
 struct GraphicUtli {
-    static tessel::Asset* Find(const std::string& shaderName); // none when unknown
+    static tessel::Shader* Find(const std::string& shaderName); // none, with an error line, when unknown
 };

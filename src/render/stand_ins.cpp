@@ -19,8 +19,10 @@ void LODManager::OnDestroy()
     std::lock_guard lock(AndroidPlatformHelper::mResolutionChangeLock);
     AndroidPlatformHelper::s_OnDefaultScreen = nullptr;
 }
-tessel::Asset* GraphicUtli::Find(const std::string& shaderName)
+tessel::Shader* GraphicUtli::Find(const std::string& shaderName)
 {
-    LogWrapper::LogError("[GraphicUtli] Load null shader ,try shader.find " + shaderName);
-    return nullptr;
+    tessel::Shader* shader = tessel::Shader::Find(shaderName);
+    if (!shader)
+        LogWrapper::LogError("[GraphicUtli] Load null shader ,try shader.find " + shaderName);
+    return shader;
 }

@@ -31,6 +31,7 @@ protected:
     }
     ~LoadTest() override
     {
+        tessel::Log::s_OnEntry.Clear();
         BaseUtil::SingletonManager::OnApplicationQuit();
         BaseUtil::BootProbe::s_Phase = BaseUtil::BootPhase::NotStarted;
     }

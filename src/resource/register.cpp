@@ -1,11 +1,22 @@
 #include "src/resource/register.h"
 
+#include "engine/scene/engine.h"
+#include "src/resource/build_number.h"
+#include "src/resource/game_object_cache_pool.h"
 #include "src/resource/group_loader.h"
+#include "src/resource/resource_holders.h"
 #include "src/resource/resource_loader.h"
+#include "src/resource/role_res_ref.h"
+#include "src/resource/sprite_atlas_binding.h"
 
 void RegisterResource()
 {
     DescribeResRequest();
+    DescribeBuildNumber();
+    DescribeResourceHolders();
+    DescribeRoleResRef();
+    DescribeSpriteAtlasBinding();
+    tessel::Engine::AtStop(GameObjectCachePool::Clear);
     tessel::Describe<ResourceLoader>("ResourceLoader")
         .Static("New", &ResourceLoader::New)
         .Method("Dispose", &ResourceLoader::Dispose)

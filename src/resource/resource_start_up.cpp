@@ -9,6 +9,7 @@
 #include "src/app/local_db.h"
 #include "src/base/log_wrapper.h"
 #include "src/base/task_manager.h"
+#include "src/resource/build_number.h"
 #include "src/resource/hot_update_config.h"
 #include "src/resource/localization.h"
 #include "src/resource/manual_folder.h"
@@ -144,6 +145,7 @@ void ResourceLookup::LoadStreamlist()
     auto list = bytes ? StreamList::Parse(Deciphered(std::move(*bytes))) : nullptr;
     if (!list)
         return;
+    BuildNumber::AppBuildNumber = list->m_BuildNumber;
     LogWrapper::LogDebug("BuildNumber in app:" + list->m_BuildNumber);
     HotUpdate::HotUpdateConfig::s_SkerryAppVersion = list->m_SkerryAppVersion;
     m_StreamList = std::move(list);

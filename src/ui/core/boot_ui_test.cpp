@@ -113,9 +113,9 @@ TEST_F(BootUITest, AFailingButtonKeepsNoBoxFromItsTurn)
 {
     Open("first", PopupPriority::Normal, [](SceneObject*) { throw std::runtime_error("no network"); });
     Open("second");
-    TakeLog();
+    TakeComplaints();
     EXPECT_EQ(Click(m_OK), "second [OK]");
-    EXPECT_NE(TakeLog().find("no network"), std::string::npos);
+    EXPECT_NE(TakeComplaints().find("no network"), std::string::npos);
 }
 
 TEST_F(BootUITest, TextsGetTheirWidgetAndSpacing)
@@ -188,9 +188,9 @@ TEST_F(BootUITest, AScreenIsDrawnByItsCamera)
     m_UI->SetUI(screen->GetTransform());
     EXPECT_EQ(screen->GetTransform()->GetParent(), m_UI->UIParent());
     EXPECT_EQ(At(screen, "UICanvas")->Get<Canvas>()->GetWorldCamera(), m_UI->CSUICamera());
-    TakeLog();
+    TakeComplaints();
     m_UI->SetUI((new SceneObject("Bare"))->GetTransform());
-    EXPECT_EQ(TakeLog(), "CSUI.UIManager.InitUICamera cannot find UICanvas in prefab,Bare\n");
+    EXPECT_EQ(TakeComplaints(), "CSUI.UIManager.InitUICamera cannot find UICanvas in prefab,Bare\n");
 }
 
 TEST_F(BootUITest, APictureShowsWhatIsOnScreen)
@@ -211,8 +211,8 @@ TEST_F(BootUITest, APictureShowsWhatIsOnScreen)
 TEST_F(UiCoreTest, TheBootUIWorksWithoutItsTemplate)
 {
     CSUI::UIManager ui;
-    TakeLog();
+    TakeComplaints();
     ui.ShowMessageBox(PopupPriority::Normal, PopupMsgBoxType::OK, "title", "no network", "OK", kMiddleCenter, nullptr);
     ui.ShowToast("full");
-    EXPECT_EQ(TakeLog(), "[CSUI] there is no message box for: no network\n[CSUI] there is no toast for: full\n");
+    EXPECT_EQ(TakeComplaints(), "[CSUI] there is no message box for: no network\n[CSUI] there is no toast for: full\n");
 }

@@ -157,9 +157,9 @@ TEST_F(UiComponentsTest, AViewEntersAndLeavesInTwoPartsOfOneClip)
     transition->ChangeAnim("other", 15);
     EXPECT_EQ(transition->EnterTime(), 500);
     transition->ChangeAnim("missing", 15);
-    TakeLog();
+    TakeComplaints();
     EXPECT_EQ(transition->EnterTime() + transition->RestTime(), 0);
-    EXPECT_EQ(TakeLog(), "no animation clip!!!~~~~~Shop\n");
+    EXPECT_EQ(TakeComplaints(), "no animation clip!!!~~~~~Shop\n");
     transition->PlayEnterAnimation(true);
 }
 
@@ -200,7 +200,7 @@ TEST_F(UiComponentsTest, AShotIsTakenOnceEachTimeItIsEnabled)
     (new SceneObject("First"))->Add<Camera>();
     shot->CaptureCamera = (new SceneObject("Second"))->Add<Camera>();
     RenderLog::s_On = true;
-    Frame(3);
+    Frames(3);
     Texture* texture = image->GetTexture();
     ASSERT_TRUE(texture);
     EXPECT_EQ(texture->GetWidth(), 256);
@@ -210,7 +210,7 @@ TEST_F(UiComponentsTest, AShotIsTakenOnceEachTimeItIsEnabled)
     shot->SetEnabled(false);
     EXPECT_EQ(image->GetTexture(), Texture::Black());
     shot->SetEnabled(true);
-    Frame();
+    Frames(1);
     EXPECT_EQ(RenderLog::s_Lines.size(), 3u);
     RenderLog::s_On = false;
     RenderLog::s_Lines.clear();

@@ -7,8 +7,14 @@
 #include "src/ui/core/a_transition_component.h"
 #include "src/ui/core/anchor_area_panel.h"
 #include "src/ui/core/blur.h"
+#include "src/ui/core/game_object_helper.h"
 #include "src/ui/core/input_manager.h"
+#include "src/ui/core/load_alpha_post.h"
+#include "src/ui/core/raw_image_loader.h"
 #include "src/ui/core/t_layer_order.h"
+#include "src/ui/core/template_loaders.h"
+#include "src/ui/core/test_resource.h"
+#include "src/ui/core/tween_helper.h"
 #include "src/ui/core/ui_3d_manager.h"
 #include "src/ui/core/ui_helper.h"
 #include "src/ui/core/ui_lock_manager_helper.h"
@@ -43,6 +49,12 @@ void RegisterUiCore()
     DescribeTransitions();
     DescribeTLayerOrder();
     DescribeUIHelper();
+    DescribeGameObjectHelper();
+    DescribeTweenHelper();
+    DescribeRawImageLoader();
+    DescribeLoadAlphaPost();
+    DescribeTemplateLoaders();
+    DescribeTestResource();
     g_AppAbove.m_RaycastUI = RaycastUI;
     AppLuaProxy::s_BindPinchIn = BindPinch<&InputManager::BindPinchInListener>;
     AppLuaProxy::s_BindPinchOut = BindPinch<&InputManager::BindPinchOutListener>;

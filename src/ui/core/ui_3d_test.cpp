@@ -45,9 +45,9 @@ TEST_F(UI3DTest, ThreeScreensBorrowAndAFourthGetsNone)
     UI3DModule* modules[] = {Borrow(), Borrow(), Borrow()};
     for (int i = 0; i < 3; ++i)
         EXPECT_EQ(modules[i]->ModuleIndex, i);
-    TakeLog();
+    TakeComplaints();
     EXPECT_EQ(Borrow(), nullptr);
-    EXPECT_EQ(TakeLog(), "[ui] UI3DModule CreateUI3DModule Error for Shop\n");
+    EXPECT_EQ(TakeComplaints(), "[ui] UI3DModule CreateUI3DModule Error for Shop\n");
     modules[1]->Release();
     EXPECT_EQ(Borrow(), modules[1]);
 }
@@ -65,7 +65,7 @@ TEST_F(UI3DTest, OnlyTheLatestShownModuleIsDrawnAndTakesInput)
     EXPECT_EQ(hero->GetLayer(), LayerByName("UIInvisible"));
     second->Release();
     EXPECT_TRUE(IsDrawn(first) && TakesInput(0));
-    Frame();
+    Frames(1);
     EXPECT_EQ(Scenes::Find("Cam"), nullptr); // only its places were needed
 }
 
@@ -76,7 +76,7 @@ TEST_F(UI3DTest, AfterATeardownALateReleaseEndsItsModule)
     UI3DModule* fresh = ShowHero(1);
     EXPECT_EQ(fresh->ModuleIndex, 0);
     old->Release();
-    Frame(2);
+    Frames(2);
     EXPECT_FALSE(old);
     EXPECT_TRUE(IsDrawn(fresh));
     EXPECT_EQ(Borrow()->ModuleIndex, 1);
@@ -128,7 +128,7 @@ TEST_F(UI3DTest, PinchesZoomAndTheProjectionFollowsTheGraphic)
     control->HandlePlayerUpDown(-1000);
     EXPECT_NEAR(control->m_2d_graphic->GetTransform()->GetLocalPosition().y, 1.513f * 190 + 160, 0.01f);
     m_Graphics[0]->GetRect()->SetAnchoredPosition({480, 0}); // a quarter of the screen to the right
-    Frame();
+    Frames(1);
     EXPECT_NEAR(camera->GetProjection()[2][0], -0.5f, 0.001f);
 }
 
@@ -163,9 +163,9 @@ TEST_F(UI3DTest, ScriptsLeaveOutWhatTheyDoNotNeed)
     auto* module = dynamic_cast<UI3DModule*>(m_Lua->Global("module").To<Component*>());
     ASSERT_TRUE(module);
     EXPECT_EQ(module->GetK4V3DViewControl()->m_3d_camera->GetDepth(), 45);
-    TakeLog();
+    TakeComplaints();
     Run("module:Show('hero_cam.prefab', 30, nil, 2) module:Init('missing.prefab')");
-    EXPECT_EQ(TakeLog(),
+    EXPECT_EQ(TakeComplaints(),
               "[UI3DModuleBase][Show] 2d_graphic is null\ncan not find asset :missing.prefab\n"
               " UIHelper GetGameObject null  missing.prefab\nUI3DModuleBase Init3DModel error:missing.prefab\n");
 }

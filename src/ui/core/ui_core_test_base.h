@@ -6,9 +6,6 @@
 #include "engine/testing/ui_test_base.h"
 #include "src/resource/load_test_base.h"
 #include "src/ui/core/register.h"
-#include "tools/pack/asset_source.h"
-
-#include <list>
 
 class UiCoreTest : public LoadTest {
 protected:
@@ -21,19 +18,14 @@ protected:
         m_Lua.emplace();
         m_Lua->ExportAll();
     }
-    // Makes the templates of content/ui known to the resource manager, and some more.
+    // A phone with the templates of content/ui, and some more.
     void PlaceTemplates(std::vector<SourceFile> more = {})
     {
         std::vector<SourceFile> files = Content::ReadFolder(NALVORA_CONTENT "/ui");
         files.insert(files.end(), more.begin(), more.end());
-        std::list<AssetSource> sources;
-        BundleOfTest bundle{"ui.bundle"};
-        for (SourceFile& file : files) {
-            sources.emplace_back(file);
-            file.m_Path = tessel::Lower(file.m_Path); // as manifests have them
-            bundle.m_Assets.push_back({sources.back().m_Kind, file.m_Path, sources.back().m_Bytes});
-        }
-        Place({bundle});
+        for (SourceFile& file : files)
+            file.m_Path = "bundles/ui/" + file.m_Path;
+        Install(files);
     }
     // Runs scripts; what they return becomes text.
     std::string Run(const std::string& code)

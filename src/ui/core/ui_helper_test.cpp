@@ -13,21 +13,19 @@ TEST_F(UIHelperTest, AnInstanceGoesWithItsResources)
 {
     SceneObject* panel = UIHelper::GetGameObject("LockPanel.prefab");
     ASSERT_TRUE(panel && panel->IsActiveInHierarchy());
-    EXPECT_FALSE(IsEmpty());
+    EXPECT_FALSE(Manager().GetABs().empty());
     UIHelper::DestroyGameObject(panel);
     UIHelper::DestroyGameObject(panel);
-    Frame(3);
-    EXPECT_TRUE(IsEmpty());
+    ExpectEmpty();
 
     auto* parent = new SceneObject; // destroyed together with its parent
     UIHelper::GetGameObject("LockPanel.prefab")->GetTransform()->SetParent(parent->GetTransform());
     Destroy(parent);
-    Frame(3);
-    EXPECT_TRUE(IsEmpty());
+    ExpectEmpty();
 
     auto* other = new SceneObject("other"); // not made here
     UIHelper::DestroyGameObject(other);
-    Frame();
+    Frames(1);
     EXPECT_EQ(Scenes::Find("other"), nullptr);
 }
 
@@ -35,23 +33,22 @@ TEST_F(UIHelperTest, ATemplateMayComeLater)
 {
     auto request = std::make_shared<ResRequest>();
     TaskManager::Instance()->StartTask(UIHelper::AsyncGetGameObject("LockPanel.prefab", request));
-    ASSERT_TRUE(WaitFor(request));
-    Frame();
+    ASSERT_TRUE(WaitFor({request}));
+    Frames(1);
     auto* panel = request->ObjAs<SceneObject>();
     ASSERT_TRUE(panel && panel->IsActiveInHierarchy());
     UIHelper::DestroyGameObject(panel);
-    Frame(3);
-    EXPECT_TRUE(IsEmpty());
+    ExpectEmpty();
 }
 
 TEST_F(UIHelperTest, NamesThatLeadElsewhereAreRefused)
 {
     EXPECT_EQ(UIHelper::GetGameObject("missing.prefab"), nullptr);
-    EXPECT_EQ(TakeLog(), "can not find asset :missing.prefab\n UIHelper GetGameObject null  missing.prefab\n");
+    EXPECT_EQ(TakeComplaints(), "can not find asset :missing.prefab\n UIHelper GetGameObject null  missing.prefab\n");
     for (const char* name : {"../LockPanel.prefab", "/LockPanel.prefab", "ui\\LockPanel.prefab", "ui/../../x", ""}) {
         EXPECT_EQ(UIHelper::SyncLoadAsset(name, LoadType::Text), nullptr);
         EXPECT_FALSE(UIHelper::HasResource(name));
-        EXPECT_EQ(TakeLog().find("can not find"), std::string::npos) << name;
+        EXPECT_EQ(TakeComplaints().find("can not find"), std::string::npos) << name;
     }
     EXPECT_TRUE(UIHelper::HasResource("LockPanel.prefab"));
 }
@@ -90,6 +87,6 @@ TEST_F(UIHelperTest, ScriptsUseItsServices)
     EXPECT_EQ(blur->SafeAreaWidth(), 800); // the same one
     EXPECT_FALSE(blur->GetEnabled());
     Run("UIHelper.RemoveCameraBlur(camera)");
-    Frame();
+    Frames(1);
     EXPECT_EQ(camera->GetOwner()->Get<ACameraBlur>(), nullptr);
 }

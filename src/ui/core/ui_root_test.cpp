@@ -85,11 +85,11 @@ TEST_F(UIRootTest, FiveDepthsAreDrawnAndTheLowestClears)
     EXPECT_EQ(Drawn(), "");
     m_Manager->SetTopDepth(4);
     EXPECT_EQ(Drawn(), "0* 1 2 3 4 ");
-    TakeLog();
+    TakeComplaints();
     m_Manager->SetTopDepth(5);
     m_Manager->SetTopDepth(-1);
     EXPECT_EQ(Drawn(), "0* 1 2 3 4 ");
-    EXPECT_EQ(TakeLog(), " [UI] UILayerManager:UpdateDepthCameras, depth is valid,  5\n"
+    EXPECT_EQ(TakeComplaints(), " [UI] UILayerManager:UpdateDepthCameras, depth is valid,  5\n"
                          " [UI] UILayerManager:UpdateDepthCameras, depth is valid,  -1\n");
 }
 
@@ -142,12 +142,12 @@ TEST_F(UIRootTest, MasksKeepTheAlphaOfTheirType)
         m_Manager->ChangeUIDepth(view, "Shop", MaskType(c.type), c.depth);
         EXPECT_EQ(m_Manager->GetUICameraByDepth(c.depth)->m_alpha, c.alpha) << c.depth << " " << c.type;
     }
-    TakeLog();
+    TakeComplaints();
     m_Manager->ChangeUIDepth(nullptr, "Shop", MaskType::MT_None, 1);
     m_Manager->ChangeUIDepth(view, "Shop", MaskType::MT_None, 9);
     DestroyNow(At(view->GetOwner(), "BGCanvas"));
     m_Manager->ChangeUIDepth(view, "Shop", MaskType::MT_None, 1);
-    EXPECT_EQ(TakeLog(), "[UI] UILayerManagerHelper:ChangeUIDepth, view is null\n"
+    EXPECT_EQ(TakeComplaints(), "[UI] UILayerManagerHelper:ChangeUIDepth, view is null\n"
                          "[UI] UILayerManagerHelper:ChangeUIDepth, cant find depth camera 9\n"
                          " [UI] UILayerManagerHelper:SetParent, UIController Prefab  Shop  Cannot Find BGCanvas!\n");
 }
@@ -173,9 +173,9 @@ TEST_F(UIRootTest, ATemplateThatLacksADepthMovesTheLaterOnesDown)
     m_Manager->Dispose();
     ResRequestPtr request = Manager().SyncLoadAsset("GlobalUIRoot.prefab", LoadType::SceneObject);
     DestroyNow(At(request->ObjAs<SceneObject>(), "UICameras/depth_2"));
-    TakeLog();
+    TakeComplaints();
     m_Manager.emplace(4, request);
-    EXPECT_EQ(TakeLog(), " [UI] UILayerManagerHelper, Cannot Find depth_2  in GlobalUIRoot\n");
+    EXPECT_EQ(TakeComplaints(), " [UI] UILayerManagerHelper, Cannot Find depth_2  in GlobalUIRoot\n");
     EXPECT_EQ(m_Manager->GetUICameraByDepth(2)->m_index, 3);
     EXPECT_EQ(m_Manager->GetUICameraByDepth(3), nullptr);
     m_Manager.emplace(4, nullptr); // nothing is built, and everything may be called

@@ -51,7 +51,7 @@ TEST_F(UIViewTest, ATapPlaysTheSoundAndCallsTheScriptWithItsTableAndTheObject)
     EXPECT_EQ(Tap(), "sound buy Buy ");
     PointerPlayer::DoubleTap(m_Middle);
     EXPECT_EQ(Run("return trace"), "sound buy Buy "); // the second tap is a double click
-    EXPECT_EQ(TakeLog(), " CreateObjectTable Contains Same Key -> Buy <-  , Please Check!\n");
+    EXPECT_EQ(TakeComplaints(), " CreateObjectTable Contains Same Key -> Buy <-  , Please Check!\n");
 }
 
 TEST_F(UIViewTest, APressedButtonShrinksTowardsItsCentreAndComesBackExactly)
@@ -90,14 +90,14 @@ TEST_F(UIViewTest, TheGuideRunsFirstAndIsGoneAfterItsEnd)
     m_View->SetShow(true, Table("shop"));
     m_View->AddGuideClick(m_Buy, Table("guide"));
     EXPECT_EQ(Tap(), "sound guide sound buy Buy ");
-    TakeLog();
+    TakeComplaints();
     m_View->AddGuideClick(m_Buy, Table("other"));
-    EXPECT_EQ(TakeLog(), " [UI] AddGuideClick Contains Same Key -> Buy (SceneObject) <-  , Please Check!\n");
+    EXPECT_EQ(TakeComplaints(), " [UI] AddGuideClick Contains Same Key -> Buy (SceneObject) <-  , Please Check!\n");
     EXPECT_EQ(Tap(), "sound other sound guide sound buy Buy ");
     m_View->RemoveGuideClick(m_Buy);
     EXPECT_EQ(Tap(), "sound buy Buy ");
     m_View->RemoveGuideClick(m_Buy);
-    EXPECT_EQ(TakeLog(), " [UI] RemoveGuideClick does not Contains Key -> Buy (SceneObject) <-  , Please Check!\n");
+    EXPECT_EQ(TakeComplaints(), " [UI] RemoveGuideClick does not Contains Key -> Buy (SceneObject) <-  , Please Check!\n");
 
     m_View->AddGuideClick(m_Buy, Table("guide"));
     m_View->SetShow(false);
@@ -117,9 +117,9 @@ TEST_F(UIViewTest, AScriptMayCloseOrReopenItsViewInAClick)
     Run("shop.BuyOnClick = function() error('sold out') end");
     m_View->SetShow(false);
     m_View->SetShow(true);
-    TakeLog();
+    TakeComplaints();
     Tap();
-    EXPECT_NE(TakeLog().find("sold out"), std::string::npos); // and the client goes on
+    EXPECT_NE(TakeComplaints().find("sold out"), std::string::npos); // and the client goes on
 }
 
 TEST_F(UIViewTest, ScriptsFindObjectsAndComponentsByName)
@@ -129,21 +129,21 @@ TEST_F(UIViewTest, ScriptsFindObjectsAndComponentsByName)
     EXPECT_EQ(Run("return view:GetUIComponent('Text', 'title').Text"), "Shop");
     EXPECT_EQ(Run("return tostring(view:GetGameObject('missing')) .. tostring(view:GetUIComponent('Text', 'Buy'))"),
               "nilnil");
-    TakeLog();
+    TakeComplaints();
     EXPECT_EQ(m_View->GetUIComponent<Text>("Buy"), nullptr);
-    EXPECT_EQ(TakeLog(), " UIView.GetUIComponent -> Text   Buy <- is Null !\n");
+    EXPECT_EQ(TakeComplaints(), " UIView.GetUIComponent -> Text   Buy <- is Null !\n");
     auto* text = m_Buy->Add<Text>(); // nothing was cached
     EXPECT_EQ(m_View->GetUIComponent<Text>("Buy"), text);
 }
 
 TEST_F(UIViewTest, ATableOrFunctionThatIsMissingIsToldAndTheTapDoesNothing)
 {
-    TakeLog();
+    TakeComplaints();
     m_View->SetShow(true);
-    EXPECT_EQ(TakeLog(), "[UI] Cannot Find Lua Table For UIEvent\n");
+    EXPECT_EQ(TakeComplaints(), "[UI] Cannot Find Lua Table For UIEvent\n");
     m_View->SetShow(false);
     m_View->SetShow(true, Run("empty = {}").empty() ? Table("empty") : nullptr);
-    EXPECT_EQ(TakeLog(), " [UI] Cannot Find Lua Function For UIEvent,  BuyOnClick\n");
+    EXPECT_EQ(TakeComplaints(), " [UI] Cannot Find Lua Function For UIEvent,  BuyOnClick\n");
     EXPECT_EQ(Tap(), "");
 }
 

@@ -1,0 +1,91 @@
+// Components that show an instance of a template, by its name, below their own object: a skeletal animation or an
+// effect.
+//
+// What is shown stays until its successor has arrived. Only the template asked for last counts: the load of an earlier
+// one is given up, and its callback does not come.
+#pragma once
+#include "engine/animation/skeleton.h"
+#include "src/resource/res_request.h"
+
+class ATemplateLoader : public tessel::Component {
+public:
+    using Callback = tessel::Delegate<void(std::string)>;
+
+    bool m_AutoLoad = false; // the configured template, when the component is created
+    bool m_asyncLoad = false;
+    Callback mOnAysncLoad; // with the name, after every template that arrives, also one that was there at once
+
+    void Load(std::string name); // the name that was asked for last changes nothing
+    void LoadNow(const std::string& name);
+    void LoadLater(const std::string& name, Callback onAysncLoad);
+    void DestroyCurrent();
+
+    void OnCreate() override;
+    void OnDestroy() override;
+
+protected:
+    ATemplateLoader(std::string& name, const char* kind) : m_Name(name), m_Kind(kind) {}
+    virtual void OnLoading() {}
+    virtual void OnArrived(tessel::SceneObject&) {} // it is shown
+    virtual void OnFinished() {}                    // and the callback has run
+
+    bool m_loading = false; // until the callback of a load over some frames has run
+
+private:
+    static tessel::Routine FinishLater(tessel::Ref<ATemplateLoader> self, ResRequestPtr request, std::string name);
+    void Finish();
+    void GiveUpLoad();
+
+    std::string& m_Name;    // the configured one, a field of the derived class
+    const char* m_Kind;     // in the log
+    std::string m_ShowName; // shown or on its way
+    ResRequestPtr m_ResReq, m_loadingResReq;
+};
+
+class EffectLoader : public ATemplateLoader {
+public:
+    EffectLoader() : ATemplateLoader(m_EffectName, "Effect") {}
+    std::string m_EffectName;
+};
+
+class SkeletonLoader : public ATemplateLoader {
+public:
+    SkeletonLoader() : ATemplateLoader(m_SkeletonName, "Skeleton") {}
+    std::string m_SkeletonName;
+    tessel::Color color = tessel::Color::White();
+
+    // One that nobody can play yet is kept for the skeleton on its way; the next load forgets it.
+    void SetAnimation(int32_t trackIndex, const std::string& animationName, bool loop);
+
+    tessel::SkeletonGraphic* CurrentSkeleton() const
+    {
+        return dynamic_cast<tessel::SkeletonGraphic*>(m_Skeleton.Get());
+    }
+    tessel::SkeletonMultiGraphic* CurrentMultiSkeleton() const
+    {
+        return dynamic_cast<tessel::SkeletonMultiGraphic*>(m_Skeleton.Get());
+    }
+    std::shared_ptr<tessel::SkeletonState> AnimationState() const;
+
+    void OnStart() override;
+    void OnFrame() override { ApplyColor(false); }
+
+protected:
+    void OnLoading() override { m_Pending = {}; }
+    void OnArrived(tessel::SceneObject& shown) override;
+    void OnFinished() override;
+
+private:
+    void ApplyColor(bool isAtOnce);
+
+    struct Animation {
+        int32_t m_trackIndex = -1;
+        std::string m_animationName;
+        bool m_loop = false;
+    };
+    Animation m_Pending;
+    tessel::Ref<tessel::ASkeleton> m_Skeleton;
+    tessel::Ref<tessel::Component> skeletonObject; // beside us: it colours the skeleton itself
+};
+
+void DescribeTemplateLoaders();
