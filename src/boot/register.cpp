@@ -9,6 +9,8 @@
 #include "src/app/register.h"
 #include "src/base/debug_helper.h"
 #include "src/base/register.h"
+#include "src/boot/app.h"
+#include "src/boot/debug_overlays.h"
 #include "src/boot/game_main.h"
 #include "src/hotupdate/register.h"
 #include "src/luahost/register.h"
@@ -84,5 +86,7 @@ void RegisterClient()
     RegisterUiCore();
     RegisterHotUpdate();
     DescribeGameMain();
+    DescribeApp();
+    DescribeDebugOverlays();
     DescribeSmokingTest();
 }

@@ -24,6 +24,7 @@ struct ResourceConfig : StorageConfig {
     inline static int s_AssetBundleNum = 1;           // bundles unloaded in a frame
     inline static int s_FrameInstantiateNum = 3;      // objects cloned in a frame
     inline static LodLevel s_LodLevel = LodLevel::normal; // the others have resources of their own for some names
+    inline static bool s_CacheFont = false;           // fonts stay in memory when their last text is gone
     inline static bool s_LoaderLogSwitch = false;     // a log line for each step of a load
     inline static bool s_SpeedStatistics = true;      // measure loads and start-up
 
