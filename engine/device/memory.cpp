@@ -4,8 +4,8 @@
 #include <malloc.h>
 #include <unistd.h>
 
-#ifdef __SANITIZE_ADDRESS__ // it brings a heap of its own
-#include <sanitizer/allocator_interface.h>
+#ifdef __SANITIZE_ADDRESS__ // it brings a heap of its own; the compiler's package lacks the header
+extern "C" size_t __sanitizer_get_current_allocated_bytes(), __sanitizer_get_heap_size();
 #endif
 
 namespace tessel {

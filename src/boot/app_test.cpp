@@ -1,0 +1,65 @@
+#include "src/boot/app.h"
+
+#include "engine/lua/lua_state.h"
+#include "engine/render/register.h"
+#include "engine/scene/engine.h"
+#include "engine/scene/scene_object.h"
+#include "engine/scene/time.h"
+#include "engine/ui/debug_gui.h"
+#include "engine/ui/register.h"
+#include "src/app/register.h"
+#include "src/boot/debug_overlays.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class AppTest : public testing::Test {
+protected:
+    AppTest()
+    {
+        EXPECT_EQ(tessel::Engine::Start({.m_VirtualClock = true}), "");
+        tessel::RegisterRender();
+        tessel::RegisterUi();
+        RegisterApp();
+        DescribeApp();
+        DescribeDebugOverlays();
+    }
+    ~AppTest() override { tessel::Engine::Stop(); }
+    static std::string Drawn()
+    {
+        std::string text;
+        for (auto& item : tessel::DebugGui::Drawn())
+            text += item.m_Text + "\n";
+        return text;
+    }
+};
+
+TEST_F(AppTest, ScriptsReadFactsAndFigures)
+{
+    tessel::LuaState lua;
+    lua.ExportAll();
+    lua.Run(R"(
+        assert(App.CMem > 0 and App.ProcessMem > 1000, "memory")
+        assert(App.LuaMem == 0, "no game state yet")
+        assert(App.TargetFrame == 60)
+        App.TargetFrame = 30
+        assert(LodLevel.high ~= nil)
+    )",
+            "@test");
+    EXPECT_EQ(tessel::Time::GetTargetRate(), 30);
+}
+
+TEST_F(AppTest, OverlaysShowTheirLabels)
+{
+    (new tessel::SceneObject("fps"))->Add<ShowFPS>();
+    (new tessel::SceneObject("check"))->Add<RefrenceChecker>();
+    for (int i = 0; i < 400; ++i)
+        tessel::Engine::RunFrame(1.0f / 60);
+    const std::string text = Drawn();
+    EXPECT_NE(text.find("FPS: 60.0"), std::string::npos) << text;
+    EXPECT_NE(text.find("process: "), std::string::npos) << text;
+    EXPECT_NE(text.find("性能分析"), std::string::npos) << text;
+}
+
+} // namespace
