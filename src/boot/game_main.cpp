@@ -14,6 +14,7 @@
 #include "src/app/local_db.h"
 #include "src/base/debug_helper.h"
 #include "src/base/time_helper.h"
+#include "src/hotupdate/before_hot_update_logic.h"
 #include "src/hotupdate/hot_update_manager.h"
 #include "src/hotupdate/k4v_patch_manager.h"
 #include "src/login/ui_login_controller.h"
@@ -299,8 +300,10 @@ void GameMain::OnDestroy()
         }
     }
     BaseUtil::SingletonManager::OnApplicationQuit(); // newest first
-    if (BeforeHotUpdateLogic::Instance)
-        BeforeHotUpdateLogic::Instance->Dispose();
+    if (m_BeforeHotUpdate)
+        m_BeforeHotUpdate->Dispose();
+    if (BeforeHotUpdateLogic::Instance())
+        BeforeHotUpdateLogic::Instance()->Dispose();
     SetState(EGameMainState::Quitting);
     BaseUtil::BootProbe::s_Phase = BaseUtil::BootPhase::Quitting;
     s_Instance = nullptr;

@@ -26,6 +26,8 @@
 #include "src/sdk/register.h"
 #include "src/sdk/ua_report_helper.h"
 #include "src/ui/core/register.h"
+#include "src/ui/scroll/ui_dynamic_scroll_view.h"
+#include "src/ui/widgets/ui_select_item.h"
 
 namespace {
 
@@ -84,6 +86,8 @@ void RegisterClient()
     BaseUtil::RegisterNetTransport();
     BaseUtil::RegisterNetMessage();
     RegisterUiCore();
+    DescribeSelectItem();
+    DescribeDynamicScrollView();
     RegisterHotUpdate();
     DescribeGameMain();
     DescribeApp();

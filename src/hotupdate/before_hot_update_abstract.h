@@ -24,7 +24,3 @@ protected:
 private:
     bool m_Inited = false;
 };
-
-struct BeforeHotUpdateLogic {
-    inline static BeforeHotUpdateAbstract* Instance = nullptr; // the current step; the boot component ends it
-};

@@ -1,6 +1,7 @@
 #include "src/hotupdate/register.h"
 
 #include "engine/core/type.h"
+#include "src/hotupdate/before_hot_update_logic.h"
 #include "src/hotupdate/downloaders/activity_downloader.h"
 #include "src/hotupdate/hot_update_lua_proxy.h"
 #include "src/hotupdate/launch/ui_cs_string_table.h"
@@ -11,6 +12,8 @@ void RegisterHotUpdate()
 {
     DescribeUICSStringTable();
     DescribeActivityDownloader();
+    DescribeServerItems();
+    tessel::Describe<BeforeHotUpdateLuaProxy>("BeforeHotUpdateLuaProxy").Static("ShowUI", &BeforeHotUpdateLuaProxy::ShowUI);
     tessel::Describe<BulletinInfo>("BulletinInfo") // a server, also for scripts
         .New<>()
         .Data("id", &BulletinInfo::id)

@@ -5,7 +5,6 @@
 UILoginController::UILoginController()
 {
     StandIn::Note("UILoginController");
-    BeforeHotUpdateLogic::Instance = this;
 }
 
 void LoginManager::SetOpenIdEditor(const std::string&) { StandIn::Note("LoginManager.SetOpenIdEditor"); }
