@@ -47,7 +47,7 @@ std::string Facts::Apply(const Value& record)
             ListStack stack({values});
             std::vector<Event> events;
             if (!Pass<std::vector<Event>>::Read(stack, 0, events))
-                return "\"events\" must be a list of {\"at\": seconds, \"set\": {…}, \"pause\": …, \"focus\": …}";
+                return "\"events\" must be a list of {\"at\": seconds, \"set\": {…}, \"pause\": …, \"focus\": …, \"tap\": [x, y]}";
             s_Events.insert(s_Events.end(), events.begin(), events.end());
             std::stable_sort(s_Events.begin(), s_Events.end(), [](auto& a, auto& b) { return a.At < b.At; });
         } else if (auto* facts = values.As<Map>(); facts && group != "Android") {
@@ -110,7 +110,8 @@ void DescribeFacts()
     Describe<Facts>("Facts")
         FACT(Facts, Application) FACT(Facts, Screen) FACT(Facts, SystemInfo) FACT(Facts, Scene) FACT(Facts, Android);
     Describe<Facts::Event>("FactsEvent").Data("at", &Facts::Event::At).Data("set", &Facts::Event::Set)
-        .Data("pause", &Facts::Event::Pause).Data("focus", &Facts::Event::Focus);
+        .Data("pause", &Facts::Event::Pause).Data("focus", &Facts::Event::Focus)
+        .Data("tap", &Facts::Event::Tap);
 #undef FACT
 }
 

@@ -2,7 +2,8 @@
 // and changed by tests and by the file's own events at any time.
 //
 //   { "Screen": { "Width": 2400, "Height": 1080 }, "Application": { "Language": 6 },
-//     "events": [ { "at": 5, "set": { "Screen.Width": 1200 } }, { "at": 6, "pause": true }, { "at": 8, "pause": false } ] }
+//     "events": [ { "at": 5, "set": { "Screen.Width": 1200 } }, { "at": 6, "pause": true }, { "at": 8, "pause": false },
+//                 { "at": 9, "tap": [960, 540] } ] }
 #pragma once
 #include "engine/core/geometry.h"
 #include "engine/core/value.h"
@@ -71,6 +72,7 @@ struct Facts {
         double At = 0; // seconds since the engine's start
         Map Set;
         std::optional<bool> Pause, Focus;
+        std::optional<Vec2> Tap; // a finger, in pixels from the bottom left
     };
     // Events whose moment has come, each once; their facts are set already.
     static std::vector<Event> TakeDue(double secondsSinceStart);

@@ -138,6 +138,10 @@ void Frame::TakeDeviceEvents()
     for (auto& event : Facts::TakeDue(Time::SinceStart())) {
         if (event.Set.Find("Screen.Width") || event.Set.Find("Screen.Height"))
             Android::ReportDisplay();
+        if (event.Tap) {
+            Input::PutTouch(0, *event.Tap);
+            Input::EndTouch(0);
+        }
         if (event.Focus)
             Call(Component::Focus, *event.Focus);
         if (event.Pause && *event.Pause != s_Paused) {

@@ -6,10 +6,12 @@
 #include "engine/scene/engine.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/time.h"
+#include "engine/testing/picture.h"
 #include "src/boot/game_main.h"
 #include "src/boot/options.h"
 #include "src/boot/register.h"
 #include "src/boot/terminal_log.h"
+#include "src/boot/terminal_screen.h"
 
 #include <chrono>
 #include <csignal>
@@ -79,11 +81,13 @@ int Play(const Options& options)
         return Complain(error);
     Facts::Now().Application.Arguments = options.m_Arguments;
     RegisterClient();
-    ShowLogInTerminal();
+    if (!options.m_Texts)
+        ShowLogInTerminal();
     Scenes::Load("boot");
 
     Pace pace(options.m_Speed);
-    std::string failure;
+    TerminalScreen screen;
+    std::string failure, pictureError;
     int64_t frames = 0;
     const int code = Engine::Run([&] {
         if (GameMain* main = GameMain::Instance(); main && main->State() == EGameMainState::Error) {
@@ -94,8 +98,13 @@ int Play(const Options& options)
             Application::Terminate(kNoStart);
         }
         if (Application::WantsToQuit() || s_Interrupted || (options.m_Frames && frames >= *options.m_Frames) ||
-            (options.m_Seconds && Time::SinceStart() >= *options.m_Seconds))
+            (options.m_Seconds && Time::SinceStart() >= *options.m_Seconds)) {
+            if (!options.m_Picture.empty())
+                pictureError = Picture::OfScreen().Save(options.m_Picture);
             return false;
+        }
+        if (options.m_Texts)
+            screen.Update();
         if (isVirtual)
             pace.Wait();
         ++frames;
@@ -105,7 +114,7 @@ int Play(const Options& options)
         std::fprintf(stderr, "nalvora: the client could not start: %s\n", failure.c_str());
     else
         std::printf("nalvora: ended after %ld frames\n", long(frames));
-    return code;
+    return pictureError.empty() ? code : Complain(pictureError);
 }
 
 } // namespace

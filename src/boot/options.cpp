@@ -25,9 +25,14 @@ std::string Options::Parse(int count, char** arguments)
             m_Help = true;
             return "";
         }
+        if (name == "--texts") {
+            m_Texts = true;
+            continue;
+        }
         std::string* text = name == "--package"   ? &m_Package
                             : name == "--storage" ? &m_Storage
                             : name == "--facts"   ? &m_Facts
+                            : name == "--picture" ? &m_Picture
                                                   : nullptr;
         if (!text && name != "--frames" && name != "--seconds" && name != "--speed")
             return "there is no option " + name;

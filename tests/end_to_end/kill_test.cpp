@@ -3,16 +3,10 @@
 #include "engine/data/files.h"
 #include "src/app/storage_config.h"
 #include "src/net/message/net_message_factory.h"
-#include "tests/fixtures/game_folder.h"
+#include "tests/end_to_end/program.h"
 #include "tools/publisher/publisher.h"
 
-#include <gmock/gmock.h>
-
-#include <csignal>
-#include <filesystem>
-#include <poll.h>
 #include <random>
-#include <sys/wait.h>
 
 namespace {
 
@@ -44,53 +38,6 @@ std::vector<SourceFile> Sources(const std::string& version, int seed, uint16_t p
     }
     return sources;
 }
-
-class Program { // the client, with what it prints
-public:
-    explicit Program(const GameFolder& phone)
-    {
-        int ends[2];
-        EXPECT_EQ(::pipe(ends), 0);
-        const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("nalvora");
-        m_Process = ::fork();
-        if (m_Process == 0) {
-            ::dup2(ends[1], 1);
-            ::dup2(ends[1], 2);
-            ::execl(program.c_str(), program.c_str(), "--package", phone.Package().c_str(), "--storage", phone.Storage().c_str(),
-                    nullptr);
-            ::_exit(127);
-        }
-        ::close(ends[1]);
-        m_Output = ends[0];
-    }
-    ~Program()
-    {
-        ::kill(m_Process, SIGKILL);
-        ::waitpid(m_Process, nullptr, 0);
-        ::close(m_Output);
-    }
-    bool Prints(const std::string& text, int milliseconds) // within that time
-    {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
-        while (m_Text.find(text) == m_Text.npos) {
-            const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - std::chrono::steady_clock::now()).count();
-            pollfd output{m_Output, POLLIN, 0};
-            char buffer[4096];
-            if (left <= 0 || ::poll(&output, 1, int(left)) <= 0)
-                return false;
-            const ssize_t got = ::read(m_Output, buffer, sizeof buffer);
-            if (got <= 0)
-                return false;
-            m_Text.append(buffer, size_t(got));
-        }
-        return true;
-    }
-    std::string m_Text;
-
-private:
-    pid_t m_Process;
-    int m_Output;
-};
 
 TEST(Killed, EndsWithTheSameFilesAndNoZipTwice)
 {

@@ -1,6 +1,7 @@
 #include "tools/publisher/publisher.h"
 
 #include "src/app/version.h"
+#include "src/net/message/lua_messages.h"
 
 #include <filesystem>
 #include <optional>
@@ -28,12 +29,37 @@ std::string Newest(const fs::path& folder)
     return name;
 }
 
+// Says back what it is told: the scripts of the demonstration try their own messages on it.
+constexpr int32_t kEchoRequest = 9000, kEchoReply = 9001;
+struct EchoRequest : BaseUtil::LuaCallRequestEvent {
+    EchoRequest() : LuaCallRequestEvent(Attributes(kEchoRequest, BaseUtil::LuaEventType::LMT_CallRequestEvent)) {}
+    static std::shared_ptr<BaseUtil::LuaEventAttr> Attributes(int32_t id, BaseUtil::LuaEventType type)
+    {
+        return std::make_shared<BaseUtil::LuaEventAttr>(id, type, false, true, "Echo");
+    }
+};
+std::shared_ptr<BaseUtil::NetMessage> Echo(const EchoRequest& request)
+{
+    auto reply = std::make_shared<BaseUtil::LuaCallReplyEvent>(
+        EchoRequest::Attributes(kEchoReply, BaseUtil::LuaEventType::LMT_CallReplyEvent));
+    BaseUtil::NetBuffer buffer;
+    BaseUtil::NetOutStream outs(buffer);
+    request.ToStream(outs);
+    const int32_t id = sizeof request.flag + 1; // the body names its message, behind the format: the reply is the next one
+    if (buffer.length() > id)
+        buffer.bytes()[id] += kEchoReply - kEchoRequest;
+    BaseUtil::NetInStream ins(buffer);
+    reply->FromStream(ins);
+    return reply;
+}
+
 } // namespace
 
 Publisher::Publisher(std::string folder, uint16_t versionPort, uint16_t contentPort)
     : m_Folder(std::move(folder)), m_Content(m_Folder, contentPort)
 {
     m_Server.Answer<CEventRequestGetVersionInfo2>([this](const CEventRequestGetVersionInfo2&) { return Reply(); });
+    m_Server.Answer<EchoRequest>(Echo);
     bulletin_zone_info zone;
     zone.id = 1;
     zone.zone_name = "local";

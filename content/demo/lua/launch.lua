@@ -1,6 +1,7 @@
 -- The game begins here: the client runs this script first, in every new script machine.
 require "log"
 local frames = require "frames"
+require "camp"
 
 print("Hello! Frames are counted from now on.")
 

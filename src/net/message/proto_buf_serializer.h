@@ -16,6 +16,7 @@
 #include "src/net/transport/net_in_stream.h"
 #include "src/net/transport/net_out_stream.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace BaseUtil {
@@ -189,7 +190,7 @@ private:
                 return false;
             int32_t length = 0;
             ins.Read(length);
-            ins.Read(value, length - 1);
+            ins.Read(value, std::max(length, 0) - 1);
             return true;
         } else if constexpr (requires { ins.Read(value); }) {
             if (wire == WireType::LengthDelimited)

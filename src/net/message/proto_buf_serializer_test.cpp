@@ -153,6 +153,7 @@ TEST(ProtoBufSerializer, RefusesBytesThatLie)
     ExpectRefused<std::string>("08 00 00 00 00 00"); // not even the zero byte
     ExpectRefused<std::string>("08 00 05 00 00 00 61 00");
     ExpectRefused<std::string>("08 00 FF FF FF FF 61 00");
+    ExpectRefused<std::string>("08 00 00 00 00 80 61 00"); // the lowest length there is
     using Records = std::vector<BulletinInfo>;
     ExpectRefused<Records>("08 00 09 00 00 00 02 00 00 00 00 00 00 00 00"); // two records, bytes for one
     ExpectRefused<Records>("08 00 06 00 00 00 FF FF FF 7F 05 00");          // two milliards that would take no bytes

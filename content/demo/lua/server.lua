@@ -1,0 +1,46 @@
+-- Calls to the game server: the publisher's program sends back what it is told.
+local EchoRequest, EchoReply = 9000, 9001
+local Caller, Kind = BaseUtil.NetCallerLua, BaseUtil.LuaEventType
+
+DefineMessage("Echo", { { 1, "text", "text" } })
+Caller.RegisterEvents(EchoRequest, Kind.LMT_CallRequestEvent, false, true, "Echo")
+Caller.RegisterEvents(EchoReply, Kind.LMT_CallReplyEvent, false, true, "Echo")
+Caller.BindStaticFunc({ CreateMessage = function(id) return { clsid = id } end })
+
+local server = { waiting = {}, calls = 0 }
+server.__index = server
+
+function server.New(class, host)
+    class.host = host
+    host:Bind(class)
+end
+
+function server:Init() self.host:Base_Init() end
+function server:Reset(reason) self.host:Base_Reset(reason) end
+function server:HandleConnectDone() self.host:Base_HandleConnectDone() self.host:GainAuth() end
+function server:HandleConnectFailed(reason) self.host:Base_HandleConnectFailed(reason) end
+function server:HandleConnectClosed(reason) self.host:Base_HandleConnectClosed(reason) end
+function server:HandleCallBegin(request) self.host:Base_HandleCallBegin(request) end
+function server:HandleCallEnd(request) self.host:Base_HandleCallEnd(request) end
+function server:HandleReceiveDone(message) self.host:Base_HandleReceiveDone(message) end
+function server:Dispose() end
+
+function server:HandleCallDone(id, result, reply)
+    local done = self.waiting[id]
+    self.waiting[id] = nil
+    done(reply and reply.text)
+end
+
+-- `done` gets the server's words, or nil when none came.
+function server.say(text, done)
+    server.calls = server.calls + 1
+    server.waiting[server.calls] = done
+    server.host:Call({ clsid = EchoRequest, text = text }, server.calls, true, 5000)
+end
+
+BaseUtil.NetCallCenter.GetInstance():AddCallerLua(server, "game")
+server.host:Init()
+local address = EngineGameHelper.GetBulletinConfig()[1] -- here the version server plays the game server too
+server.host:SetLinkConn(BaseUtil.NetAddrInfo.New2(address.ip, address.port))
+
+return server

@@ -1,0 +1,27 @@
+#include "src/boot/terminal_screen.h"
+
+#include "engine/scene/scene_object.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/time.h"
+#include "engine/ui/text.h"
+
+#include <cstdio>
+
+void TerminalScreen::Update()
+{
+    constexpr double kPause = 0.25; // seconds between lines: sizes and speeds change in every frame
+    const double now = tessel::Time::SinceStart();
+    if (m_ShownAt >= 0 && now < m_ShownAt + kPause)
+        return;
+    std::string texts;
+    for (tessel::SceneObject* root : tessel::Scenes::Roots())
+        for (tessel::Text* text : root->AllInChildren<tessel::Text>())
+            if (!text->GetText().empty())
+                texts += (texts.empty() ? "" : "  ") + tessel::ToUtf8(text->GetText());
+    if (texts == m_Shown)
+        return;
+    m_Shown = texts;
+    m_ShownAt = now;
+    std::printf("%6.1f s  %s\n", now, texts.c_str());
+    std::fflush(stdout);
+}

@@ -1,0 +1,44 @@
+// What ./run plays, on a phone of its own: update, screen, tapped button, call to the server. The servers have a bad moment.
+#include "engine/data/files.h"
+#include "src/net/message/net_message_factory.h"
+#include "tests/end_to_end/program.h"
+#include "tests/fixtures/launch_sources.h"
+#include "tools/publisher/publisher.h"
+
+namespace {
+
+std::vector<SourceFile> Demonstration(uint16_t versionPort)
+{
+    std::vector<SourceFile> sources = LaunchSources(Content::ReadFolder(NALVORA_CONTENT "/demo"));
+    for (SourceFile& source : sources)
+        if (const size_t at = source.m_Bytes.find("8111"); source.m_Path == "app_config.json" && at != std::string::npos)
+            source.m_Bytes.replace(at, 4, std::to_string(versionPort));
+    return sources;
+}
+
+TEST(Demonstration, ReachesTheServerAfterATroubledUpdate)
+{
+    BaseUtil::MessageRegister::RegisterEvents();
+    GameFolder phone;
+    Publisher publisher(phone.Server());
+    const auto sources = Demonstration(publisher.VersionPort());
+    phone.Install(sources);
+    phone.Publish(sources);
+    publisher.Content().SetFault("demo_ui", {.m_CutAfter = 100});
+
+    // A player who taps "Try again", should it be there, and the button of the demonstration.
+    std::string taps;
+    for (int second = 1; second < 90; ++second)
+        taps += (taps.empty() ? "" : ",") + std::string(R"({ "at": )") + std::to_string(second) + R"(, "tap": [1140, 371] }, { "at": )" +
+                std::to_string(second) + R"(.5, "tap": [960, 422] })";
+    const std::string facts = phone.Server() + "/facts.json";
+    ASSERT_TRUE(tessel::Files::WriteAtomic(facts, R"({ "events": [)" + taps + "] }"));
+
+    Program program(phone, facts);
+    ASSERT_TRUE(program.Prints("OnNotice,  NecessaryResDownloadError", 60'000)) << program.m_Text;
+    EXPECT_EQ(program.m_Text.find("Hello!"), std::string::npos) << "the scripts started without their files";
+    publisher.Content().SetFault("demo_ui", {});
+    EXPECT_TRUE(program.Prints("the server says: Welcome to the camp!", 60'000)) << program.m_Text;
+}
+
+} // namespace
