@@ -84,12 +84,13 @@ void BeforeHotUpdateLogic::OnAgreed(tessel::SceneObject*)
                                 });
 }
 
-void BeforeHotUpdateLogic::SetShown(bool shown)
+void BeforeHotUpdateLogic::ShowUI()
 {
-    UIHelper::SetActive(m_UI.Get(), shown);
-    if (shown)
-        UIHelper::SetActive(m_ScrollView.Get(), true);
+    UIHelper::SetActive(m_UI.Get(), true);
+    UIHelper::SetActive(m_ScrollView.Get(), true);
 }
+
+void BeforeHotUpdateLogic::HideUI() { UIHelper::SetActive(m_UI.Get(), false); }
 
 void BeforeHotUpdateLogic::OnDispose()
 {

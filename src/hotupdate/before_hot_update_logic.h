@@ -14,8 +14,8 @@ public:
     ~BeforeHotUpdateLogic() override;
     static BeforeHotUpdateLogic* Instance() { return m_Instance; } // the latest one, or none
 
-    void ShowUI() { SetShown(true); }
-    void HideUI() { SetShown(false); }
+    void ShowUI();
+    void HideUI();
 
 protected:
     void OnInit() override;
@@ -23,7 +23,6 @@ protected:
 
 private:
     void InitUI();
-    void SetShown(bool shown);
     UIDynamicScrollViewItem* OnGetItemByIndex(UIDynamicScrollView* listView, int32_t rowIndex);
     void SelectServerItem(int32_t selectedDataIndex);
     void OnBtnOK(tessel::SceneObject*);

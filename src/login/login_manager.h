@@ -1,7 +1,7 @@
-// The login's state machine.
+// The login's state machine. Stands in: there is nobody to sign in yet.
 #pragma once
 #include <string>
 
 struct LoginManager {
-    static void SetOpenIdEditor(const std::string& openId); // signs in with a test account
+    static void SetOpenIdEditor(const std::string&) {} // signs in with a test account
 };

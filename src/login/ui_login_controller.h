@@ -1,11 +1,8 @@
-// The login screens as a step before the hot update.
+// The login screens as a step before the hot update. Stands in: everybody passes.
 #pragma once
 #include "src/hotupdate/before_hot_update_abstract.h"
 
 class UILoginController : public BeforeHotUpdateAbstract {
-public:
-    UILoginController();
-
 protected:
     void OnInit() override { Continue(); }
     void OnDispose() override {}

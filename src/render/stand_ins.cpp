@@ -1,10 +1,9 @@
 #include "src/app/android_platform_helper.h"
 #include "src/base/log_wrapper.h"
-#include "src/base/stand_in.h"
 #include "src/render/graphic_utli.h"
 #include "src/render/lod_manager.h"
 
-void LODManager::SetGraphicLevel() { StandIn::Note("LODManager.SetGraphicLevel"); }
+void LODManager::SetGraphicLevel() {} // nothing has levels yet
 void LODManager::OnCreate()
 {
     std::lock_guard lock(AndroidPlatformHelper::mResolutionChangeLock);

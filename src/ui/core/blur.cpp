@@ -2,19 +2,14 @@
 
 #include "engine/core/type.h"
 #include "engine/device/screen.h"
-#include "src/base/stand_in.h"
 
 void ACameraBlur::SetSafeAreaWidth(int32_t width) { m_SafeAreaWidth = width < 1 ? tessel::Screen::GetWidth() : width; }
 
 namespace {
 
 struct K4VUIBlurHelper : AUIBlurHelper {
-    tessel::Texture* RefreshBlurTexture() override
-    {
-        StandIn::Note("K4VUIBlurHelper.RefreshBlurTexture");
-        return nullptr;
-    }
-    void CleanRenderTexture() override { StandIn::Note("K4VUIBlurHelper.CleanRenderTexture"); }
+    tessel::Texture* RefreshBlurTexture() override { return nullptr; }
+    void CleanRenderTexture() override {}
 };
 struct CameraBlur : ACameraBlur {};
 
