@@ -1,5 +1,6 @@
 #include "src/hotupdate/download/download_manager.h"
 
+#include "engine/core/operation.h"
 #include "engine/data/files.h"
 #include "src/base/log_wrapper.h"
 
@@ -227,6 +228,14 @@ tessel::Routine DownloadManager::Transfer(DownloadRequestPtr request, std::strin
     if (error == Error::None) {
         m_Http.Send(http);
         co_await http;
+    }
+    constexpr size_t kMostInAFrame = 256 << 10; // a larger file is digested and written in the background
+    if (!r.m_Stream && http->m_Response.size() > kMostInAFrame) {
+        const auto result = std::make_shared<Error>(Error::Error);
+        const auto work = tessel::RunInBackground([request, path, result] { *result = OnHttpRequestFinish(*request, path); });
+        co_await work;
+        SetResult(url, *result);
+        co_return;
     }
     SetResult(url, error != Error::None ? error : OnHttpRequestFinish(r, path));
 }

@@ -69,8 +69,9 @@ protected:
 TEST_F(DownloadServiceTest, BringsEveryFileToItsBlockFolder)
 {
     DownloadList files;
-    for (int i = 0; i < 30; ++i)
+    for (int i = 0; i < 29; ++i)
         files.push_back(Publish<TestFile>("f" + std::to_string(i) + " #%ä", TestBytes(size_t(i) * 500, i)));
+    files.push_back(Publish<TestFile>("large", TestBytes(3'000'000)));
     for (bool threaded : {false, true}) {
         SCOPED_TRACE(threaded);
         tessel::Files::DeleteFolder(m_Root + "/client");
