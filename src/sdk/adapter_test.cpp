@@ -1,4 +1,3 @@
-#include "src/sdk/qova_sdk.h"
 #include "src/sdk/sdk_test_base.h"
 
 #include <thread>
@@ -242,36 +241,36 @@ TEST_F(AdapterTest, AMissingEntryCostsOnlyItsCall)
 TEST_F(AdapterTest, AnswersReachTheirObservers)
 {
     std::string heard;
-    auto listen = [&heard](const char* name) {
-        return [&heard, name](const auto& record) { heard += name + std::to_string(record->MethodId) + " "; };
+    auto listen = [&]<class H>(const char* name, void (*add)(H), void (*remove)(const H&)) {
+        Observe(add, remove, [&heard, name](const auto& record) { heard += name + std::to_string(record->MethodId) + " "; });
     };
-    A::AddAuthResultObserver(listen("auth"));
-    A::AddAuthBaseResultObserver(listen("base"));
-    A::AddAccountResultObserver(listen("account"));
-    A::AddIDTokenResultObserver(listen("token"));
-    A::AddFriendBaseResultObserver(listen("friend"));
-    A::AddFriendResultObserver(listen("friends"));
-    A::AddWebViewResultObserver(listen("web"));
-    A::AddPushBaseResultObserver(listen("pushbase"));
-    A::AddPushResultObserver(listen("push"));
-    A::AddNoticeResultObserver(listen("notice"));
-    A::AddToolsResultObserver(listen("tools"));
-    A::AddCutoutInfoObserver(listen("cutout"));
-    A::AddBindRewardResultObserver(listen("reward"));
-    A::AddDeviceLevelResultObserver(listen("level"));
-    A::AddDirTreeResultObserver(listen("dir"));
-    A::AddComplianceResultObserver(listen("compliance"));
-    A::AddCustomerResultObserver(listen("customer"));
-    A::AddLBSIPInfoResultObserver(listen("lbs"));
-    A::AddExtendResultObserver(listen("extend"));
-    A::AddDNSResultObserver(listen("dns"));
-    A::SetDeepLinkObserver(listen("link"));
-    A::AddDetectNetworkResultObserver(listen("detect"));
-    A::AddStartUdpSocketResultObserver(listen("udp"));
-    A::AddAccelerateNetworkResultObserver(listen("accelerate"));
-    A::AddAccelerateTestLogObserver(listen("testlog"));
-    A::AddGroupBaseResultObserver(listen("group"));
-    A::AddPermissionResultObserver(listen("permission"));
+    listen("auth", A::AddAuthResultObserver, A::RemoveAuthResultObserver);
+    listen("base", A::AddAuthBaseResultObserver, A::RemoveAuthBaseResultObserver);
+    listen("account", A::AddAccountResultObserver, A::RemoveAccountResultObserver);
+    listen("token", A::AddIDTokenResultObserver, A::RemoveIDTokenResultObserver);
+    listen("friend", A::AddFriendBaseResultObserver, A::RemoveFriendBaseResultObserver);
+    listen("friends", A::AddFriendResultObserver, A::RemoveFriendResultObserver);
+    listen("web", A::AddWebViewResultObserver, A::RemoveWebViewResultObserver);
+    listen("pushbase", A::AddPushBaseResultObserver, A::RemovePushBaseResultObserver);
+    listen("push", A::AddPushResultObserver, A::RemovePushResultObserver);
+    listen("notice", A::AddNoticeResultObserver, A::RemoveNoticeResultObserver);
+    listen("tools", A::AddToolsResultObserver, A::RemoveToolsResultObserver);
+    listen("cutout", A::AddCutoutInfoObserver, A::RemoveCutoutInfoObserver);
+    listen("reward", A::AddBindRewardResultObserver, A::RemoveBindRewardResultObserver);
+    listen("level", A::AddDeviceLevelResultObserver, A::RemoveDeviceLevelResultObserver);
+    listen("dir", A::AddDirTreeResultObserver, A::RemoveDirTreeResultObserver);
+    listen("compliance", A::AddComplianceResultObserver, A::RemoveComplianceResultObserver);
+    listen("customer", A::AddCustomerResultObserver, A::RemoveCustomerResultObserver);
+    listen("lbs", A::AddLBSIPInfoResultObserver, A::RemoveLBSIPInfoResultObserver);
+    listen("extend", A::AddExtendResultObserver, A::RemoveExtendResultObserver);
+    listen("dns", A::AddDNSResultObserver, A::RemoveDNSResultObserver);
+    listen("link", A::SetDeepLinkObserver, A::RemoveDeepLinkObserver);
+    listen("detect", A::AddDetectNetworkResultObserver, A::RemoveDetectNetworkResultObserver);
+    listen("udp", A::AddStartUdpSocketResultObserver, A::RemoveStartUdpSocketResultObserver);
+    listen("accelerate", A::AddAccelerateNetworkResultObserver, A::RemoveAccelerateNetworkResultObserver);
+    listen("testlog", A::AddAccelerateTestLogObserver, A::RemoveAccelerateTestLogObserver);
+    listen("group", A::AddGroupBaseResultObserver, A::RemoveGroupBaseResultObserver);
+    listen("permission", A::AddPermissionResultObserver, A::RemovePermissionResultObserver);
     struct { const char* m_Who; std::vector<int> m_Ids; } const kAnswers[] = {
         {"auth", {101, 102, 103, 105, 106, 108, 124, 128, 129, 138, 140, 144, 145, 149, 154, 160, 161, 162, 163, 164, 167}},
         {"base", {107, 109, 110, 111, 132, 137, 139, 141, 146, 147, 152, 156}},
@@ -303,12 +302,11 @@ TEST_F(AdapterTest, NoneOfTenThousandAnswersIsLost)
     constexpr int kThreads = 4, kEach = 2500;
     std::vector<int> last(kThreads, -1);
     int total = 0;
-    OnQOVAResultHandler<QOVABaseResult> count([&](const std::shared_ptr<QOVABaseResult>& answer) {
+    Observe(A::AddAuthBaseResultObserver, A::RemoveAuthBaseResultObserver, [&](const std::shared_ptr<QOVABaseResult>& answer) {
         ++total;
         EXPECT_EQ(answer->ThirdCode, last[answer->RetCode] + 1); // in each thread's order
         last[answer->RetCode] = answer->ThirdCode;
     });
-    A::AddAuthBaseResultObserver(count);
     QOVAMessageCenter::Instance()->Init();
     std::vector<std::thread> threads;
     for (int t = 0; t < kThreads; ++t)
@@ -327,23 +325,25 @@ TEST_F(AdapterTest, NoneOfTenThousandAnswersIsLost)
     for (int i = 0; i < kThreads * kEach + 2; ++i)
         Frame();
     EXPECT_EQ(total, kThreads * kEach + 1);
-    A::RemoveAuthBaseResultObserver(count);
 }
 
 TEST_F(AdapterTest, ObserversMayChangeTheirListWhileItIsWalked)
 {
     std::string heard;
-    OnQOVAResultHandler<QOVABaseResult> first, third([&](const auto&) { heard += 'c'; });
+    auto observe = [&](const OnQOVAResultHandler<QOVABaseResult>& observer) {
+        Observe(A::SetDeepLinkObserver, A::RemoveDeepLinkObserver, observer);
+    };
+    OnQOVAResultHandler<QOVABaseResult> first;
     first = OnQOVAResultHandler<QOVABaseResult>([&](const auto&) {
         heard += 'a';
         QOVALBS::RequestIPInfo();
         A::RemoveDeepLinkObserver(first);
     });
-    A::SetDeepLinkObserver(first);
-    A::SetDeepLinkObserver(first); // once is enough
-    A::SetDeepLinkObserver([&](const auto&) { heard += 'b'; });
-    A::SetDeepLinkObserver([&](const auto&) -> void { throw std::runtime_error("broken observer"); });
-    A::SetDeepLinkObserver(third);
+    observe(first);
+    observe(first); // once is enough
+    observe([&](const auto&) { heard += 'b'; });
+    observe([&](const auto&) -> void { throw std::runtime_error("broken observer"); });
+    observe([&](const auto&) { heard += 'c'; });
     for (int i = 0; i < 2; ++i)
         QOVADeepLink::DeepLinkResultEvents.Answer("{}");
     EXPECT_EQ(heard, "acbc");
@@ -356,16 +356,14 @@ TEST_F(AdapterTest, SignsInThroughTheScriptedLibrary)
                 "get_auth_result_adapter": { "result": { "openid": "o1" } },
                 "get_config_adapter": { "results": { "ANALYTICS_CRASH_CHANNEL": "Veska,,Moon" } },
                 "extend_invoke_adapter": { "result": "text" } })");
-    QOVASDK::initialized = false;
     A::InitSDK();
     A::InitSDK(); // once
     int answers = 0;
-    OnQOVAResultHandler<QOVAAuthResult> onLogin([&](const std::shared_ptr<QOVAAuthResult>& result) {
+    Observe(A::AddAuthResultObserver, A::RemoveAuthResultObserver, [&](const std::shared_ptr<QOVAAuthResult>& result) {
         ++answers;
         EXPECT_EQ(result->OpenId, "o1");
         EXPECT_EQ(result->MethodId, answers < 3 ? 102 : 13100);
     });
-    A::AddAuthResultObserver(onLogin);
     A::Login("Guest");
     for (int i = 0; i < 5000 && answers < 2; ++i) {
         Frame();
@@ -374,7 +372,6 @@ TEST_F(AdapterTest, SignsInThroughTheScriptedLibrary)
     EXPECT_EQ(answers, 2); // this answer comes twice
     A::EnterGame();
     EXPECT_EQ(answers, 3);
-    A::RemoveAuthResultObserver(onLogin);
     EXPECT_EQ(A::ExtendInvoke("a", "b", "c"), "text");
     EXPECT_NE(m_Log.find("InitCrash failed there is no crash channel QOVA.QOVAMoonCrash"), std::string::npos) << m_Log;
 }

@@ -119,6 +119,7 @@ struct QOVAAPI : QOVAAuth, QOVATools, QOVAAnalytics, QOVACustomer, QOVAPush, QOV
         return QOVAExtend::Invoke(channel, extendMethodName, paramsJson);
     }
     QOVA_OBSERVERS(AddExtendResultObserver, RemoveExtendResultObserver, QOVAExtend::ExtendEvents)
+    static void RemoveCutoutInfoObserver(const decltype(CutoutResultEvents)::Handler& callback) { CutoutResultEvents.Remove(callback); }
     QOVA_OBSERVERS(AddAccelerateTestLogObserver, RemoveAccelerateTestLogObserver, QOVATools::AcceleratorTestLogEvents)
 };
 

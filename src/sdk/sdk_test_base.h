@@ -6,11 +6,13 @@
 #include "src/base/singleton.h"
 #include "src/sdk/qova_api.h"
 #include "src/sdk/qova_message_center.h"
+#include "src/sdk/qova_sdk.h"
 #include "src/sdk/register.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <functional>
 #include <regex>
 #include <unistd.h>
 
@@ -24,10 +26,13 @@ protected:
         BaseUtil::BootProbe::s_Phase = BaseUtil::BootPhase::Running;
         BaseUtil::SingletonManager::OnApplicationStart();
         RegisterSdk();
+        QOVA::QOVASDK::initialized = false; // once in a process, but each test is a start of its own
         Script("{}");
     }
     ~SdkTest() override
     {
+        for (auto& leave : m_Observers)
+            leave();
         Open("QOVATesselAdapter", "", "");
         tessel::Engine::Stop();
         BaseUtil::SingletonManager::OnApplicationQuit();
@@ -59,6 +64,16 @@ protected:
         return std::regex_replace(text, s_Name, "$1");
     }
     static void Frame() { tessel::Engine::RunFrame(); }
+    // The SDK keeps its observers as long as the process lives; those of a test leave with it.
+    template <class H>
+    void Observe(void (*add)(H), void (*remove)(const H&), std::type_identity_t<H> handler)
+    {
+        add(handler);
+        m_Observers.push_back([=] { remove(handler); });
+    }
 
     std::string m_Folder, m_Log;
+
+private:
+    std::vector<std::function<void()>> m_Observers;
 };
