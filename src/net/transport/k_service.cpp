@@ -218,13 +218,14 @@ void KChannel::Handshake()
 {
     m_LastUpdateTick = m_Service.CurTick();
     SendTo(m_State == State::Accepting ? ACK : SYN);
-    Report();
 }
 
 void KChannel::Update()
 {
     if (IsDisposed())
         return;
+    if (ErrorCode error = std::exchange(m_SendError, {}))
+        return HandleError(TextOf(error));
     const uint32_t waited = TimeHelper::Elapsed(m_Service.CurTick(), m_LastUpdateTick);
     if (m_State == State::Connected) {
         KcpUpdate();
@@ -237,8 +238,7 @@ void KChannel::Update()
             return HandleError(NetError::ToString(NetError::ERR_KcpCantConnect));
         }
         KcpUpdate();
-        if (!IsDisposed())
-            Handshake();
+        Handshake();
     }
 }
 
@@ -287,7 +287,6 @@ void KChannel::KcpSend(const uint8_t* bytes, int32_t length)
 void KChannel::KcpUpdate()
 {
     m_Kcp->Update(m_Service.CurTick().Tick());
-    Report();
 }
 
 void KChannel::OnRecvDone(const uint8_t* block, int32_t length)
@@ -319,19 +318,13 @@ void KChannel::SendTo(uint8_t kind, const void* tail, int32_t length)
     }
 }
 
-void KChannel::Report()
-{
-    if (ErrorCode error = std::exchange(m_SendError, {}))
-        HandleError(TextOf(error));
-}
-
 void KChannel::Dispose()
 {
     if (IsDisposed())
         return;
     AChannel::Dispose();
     m_Lookup.reset();
-    if (std::exchange(m_State, State::None) != State::None)
+    if (std::exchange(m_State, State::None) != State::None && m_Remote.port() != 0)
         SendTo(FIN, &m_Code, sizeof(m_Code));
 }
 

@@ -78,7 +78,6 @@ private:
     void KcpSend(const uint8_t* bytes, int32_t length);
     void KcpUpdate();
     void SendTo(uint8_t kind, const void* tail = nullptr, int32_t length = 0);
-    void Report(); // a failed SendTo, once nothing of KCP is on the stack
 
     KService& m_Service;
     const IPEndPoint m_Host; // of a requester; may be a name
@@ -91,7 +90,7 @@ private:
     std::vector<uint8_t> m_Message, m_Datagram; // reused
     tick_t m_CreateTick, m_LastUpdateTick;
     int32_t m_Code = 0; // of the FIN received; goes back in this end's FIN
-    ErrorCode m_SendError;
+    ErrorCode m_SendError; // reported with the next pass: a send comes from deep inside KCP or the owner
 };
 
 } // namespace BaseUtil

@@ -141,4 +141,17 @@ TEST_F(KServiceTest, ReportsWhatItCannotSend)
     EXPECT_EQ(TakeEvents(), Texts{"ERR_KcpWaitSendSizeTooLarge"});
 }
 
+TEST_F(NetTest, AConnectThatFailsAtOnceEndsLikeAnyOther)
+{
+    NetContext context{.NTSync = m_Thread, .Stat = m_Stat, .CfgInfo = [this] { return m_Cfg; }};
+    const NetAddrInfo broadcast("255.255.255.255", 7000, NetworkProtocol::KCP); // the system refuses the first datagram
+    auto link = std::make_shared<NetConnectionLink>(context, broadcast, std::make_shared<NetToken>(), "test");
+    Follow(*link);
+    link->Init();
+    link->Connect();
+    Wait(10);
+    EXPECT_EQ(TakeEvents(), Texts{"failed AccessDenied"});
+    link->Dispose();
+}
+
 } // namespace
