@@ -130,6 +130,7 @@ void NetCaller::Install(std::shared_ptr<NetConnection> conn)
         });
         auto onEnd = [post](NetConnection& from, const std::string& reason) {
             LogNet::Trace("NetCaller.OnConnectEnd conn {0}, reason {1}", from, reason);
+            post(from, [](NetCaller& caller) { caller.HandleEvent(); });       // a server may answer and leave at once
             post(from, [reason](NetCaller& caller) { caller.Leave(reason); }); // knows whether it failed or closed
         };
         conn->ConnectFailedCallback.Add(onEnd);

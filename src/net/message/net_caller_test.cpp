@@ -71,6 +71,17 @@ TEST_F(NetCallerTest, ATaskGetsItsReply)
     EXPECT_EQ(TakeTrace(), "received end a:Normal ");
 }
 
+TEST_F(NetCallerTest, AReplyCountsAlsoWhenTheServerLeavesAtOnce)
+{
+    m_Caller->ConnectClosedCallback.Add(
+        [](NetCaller::Ref it, const std::string&) { it->ResetCall(CallResultType::ConnectClosed); });
+    StartCall("a");
+    Reply(1, 1, 1);
+    m_Conn->Down("gone");
+    Frame();
+    EXPECT_EQ(TakeTrace(), "done received closed:gone a:Normal ");
+}
+
 TEST_F(NetCallerTest, NothingIsHandedOutBetweenAReplyAndItsTask)
 {
     NetMessageFactory::RegisterMessage<Push>(3001);
