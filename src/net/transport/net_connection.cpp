@@ -43,6 +43,7 @@ void NetConnection::Disconnect(std::string reason)
 
 void NetConnection::CloseNT(const std::string& reason)
 {
+    m_ConnectAgain = false; // whoever asked for it while we are ending has changed his mind
     if (IsDisconnected() || IsDisconnecting())
         return;
     const auto self = shared_from_this(); // a handler may drop the last reference

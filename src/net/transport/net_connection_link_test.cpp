@@ -143,6 +143,19 @@ TEST_F(NetConnectionPipeTest, GoesDownWithItsLinkForTheSameReason)
     EXPECT_EQ(TakeEvents(), (Texts{"game failed ConnectionRefused", "failed ConnectionRefused"}));
 }
 
+TEST_F(NetConnectionPipeTest, LeavesTheLinkDownWhenItDoesNotComeBack)
+{
+    Open();
+    NetConnectionPipe& game = Add(m_Game, "game");
+    game.Connect();
+    game.ConnectClosedCallback.Add([](NetConnection& pipe, const std::string&) {
+        pipe.Connect();
+        pipe.Disconnect("better not");
+    });
+    m_Service->m_Latest->Fail("ConnectionReset");
+    EXPECT_TRUE(m_Link->IsDisconnected());
+}
+
 TEST_F(NetConnectionPipeTest, ASecondOneToTheSameServiceIsRefused)
 {
     Open();
