@@ -22,6 +22,14 @@ constexpr std::pair<NetTokenType, const char*> kTypes[] = {
     TYPE(TOKEN_TEST),
 #undef TYPE
 };
+
+template <class T>
+T& Given(T* stream) // scripts can leave it out
+{
+    if (!stream)
+        throw std::invalid_argument("a token needs a stream");
+    return *stream;
+}
 } // namespace
 
 std::string ToString(NetTokenType type)
@@ -124,9 +132,9 @@ void DescribeNetToken()
         .Static("GenTokenID", &NetToken::GenTokenID)
         .Static("MakeTokenDesc", &NetToken::MakeTokenDesc)
         .Method(
-            "ToStream", +[](NetToken& self, NetOutStream* outs) { self.ToStream(*outs); })
+            "ToStream", +[](NetToken& self, NetOutStream* outs) { self.ToStream(Given(outs)); })
         .Method(
-            "FromStream", +[](NetToken& self, NetInStream* ins) { self.FromStream(*ins); })
+            "FromStream", +[](NetToken& self, NetInStream* ins) { self.FromStream(Given(ins)); })
         .Method("IsType", &NetToken::IsType)
         .Method("GetHashCode", &NetToken::GetHashCode)
         .Method(

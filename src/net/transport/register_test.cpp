@@ -22,6 +22,8 @@ TEST(RegisterNetTransport, ScriptsBuildTokensAndAddresses)
         {"NetAddrInfo.New3('a', 80, NetworkProtocol.KCP)", "host a, port 80, protocol KCP"},
         {"NetAddrInfo.New2('a', 80):Equals(NetAddrInfo.New('a', 80, NetworkProtocol.WebSocket))", "false"},
         {"NetAddrInfo.New('a').IsEmpty", "true"},
+        {"pcall(NetToken.ToStream, NetToken.New(), nil)", "false"},
+        {"pcall(NetToken.FromStream, NetToken.New(), nil)", "false"},
         {"NetState.Way() == NetState.WayType.LocalArea", "true"},
     };
     for (auto& [expression, text] : lines) {
