@@ -20,7 +20,7 @@ bool LinkPacket::FromStream(NetInStream& ins)
 {
     return NetPacket::Try(ins, "LinkPacket.FromStream", [&] {
         ins.Read(size);
-        ins.Read(data, size < 0 ? ~size + 1 : size);
+        ins.Read(data, static_cast<int32_t>(std::abs(int64_t(size)))); // the smallest int32 stays negative: refused
         return true;
     });
 }

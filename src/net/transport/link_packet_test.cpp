@@ -26,10 +26,12 @@ TEST(LinkPacket, FindsAWholeFrame)
     }
 }
 
-TEST(LinkPacket, IsNotWrittenWhenItsSizeLies)
+TEST(LinkPacket, IsNeitherReadNorWrittenWhenItsSizeLies)
 {
     LinkPacket pack;
     NetBuffer buffer;
+    for (int32_t size : {4, -4, INT32_MAX, INT32_MIN})
+        EXPECT_FALSE(NetPacket::Data2Pack(*Payload(Wire(size) + "abc"), pack)) << size;
     pack.data = *Payload("abc");
     pack.size = 4;
     EXPECT_FALSE(NetPacket::Pack2Data(pack, buffer));
