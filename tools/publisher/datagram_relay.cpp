@@ -49,7 +49,7 @@ struct DatagramRelay::Sockets : std::enable_shared_from_this<DatagramRelay::Sock
     {
         way->m_Socket.async_receive_from(asio::buffer(way->m_Datagram), way->m_Sender,
                                          [self = shared_from_this(), way, pass](const ErrorCode& error, size_t length) {
-                                             if (error == asio::error::operation_aborted)
+                                             if (!way->m_Socket.is_open())
                                                  return;
                                              if (!error)
                                                  pass(*self, std::string(way->m_Datagram, length));

@@ -60,7 +60,7 @@ void GamePeer::OnRecvDone(const uint8_t* bytes, int32_t length)
     m_RecvBuffer.Append(bytes, length);
     int32_t done = 0;
     int64_t frameLength = 0;
-    for (LinkPacket frame; LinkPacket::CanRead(m_RecvBuffer, done, frameLength);) {
+    for (LinkPacket frame; !m_Session->IsDisposed() && LinkPacket::CanRead(m_RecvBuffer, done, frameLength);) {
         NetInStream ins(m_RecvBuffer);
         ins.SetOffset(done);
         done += static_cast<int32_t>(frameLength);
