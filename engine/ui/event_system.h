@@ -66,7 +66,10 @@ class EventSystem : public Component {
 public:
     static EventSystem* Current(); // the latest running one, or none: then nothing takes input
     static std::vector<Hit> HitsAt(Vec2 screen); // front to back
-    void RaycastAll(const PointerData& event, SharedList<Hit> to) const { to.Items() = HitsAt(event->m_Position); }
+    void RaycastAll(const PointerData& event, SharedList<Hit> to) const // nothing for no event
+    {
+        to.Items() = event ? HitsAt(event->m_Position) : std::vector<Hit>();
+    }
     bool IsOverUi(int pointer) const; // a finger that is down now
 
     // Runs the handlers of this kind on this very object; false: it has none.

@@ -65,6 +65,7 @@ TEST_F(LayoutTest, EverythingIsRightAtOnceAfterAWrite)
     outer->SetLocalScale(Vec3(2));
     outer->SetSize(0, 100);
     EXPECT_EQ(Corners(*outer), "380 -270 580 810");
+    EXPECT_THROW(outer->SetSize(2, 100), std::out_of_range);
 
     Facts::Now().Screen.Width = 960;
     EXPECT_EQ(Corners(*m_Canvas), "0 0 960 1080");

@@ -4,6 +4,8 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/graphic.h"
 
+#include <stdexcept>
+
 namespace tessel {
 
 Rect RectOf(const Placement& place)
@@ -58,6 +60,8 @@ std::array<Vec3, 4> UiTransform::GetWorldCorners() const { return CornersOf(Plac
 
 void UiTransform::SetSize(int axis, float size)
 {
+    if (axis != 0 && axis != 1)
+        throw std::out_of_range("SetSize: a rectangle has the axes 0 and 1, not " + std::to_string(axis));
     const float stretched = m_Parent ? m_Parent->Place().m_Size[axis] * (m_AnchorMax - m_AnchorMin)[axis] : 0;
     m_SizeDelta[axis] = size - stretched;
 }

@@ -28,8 +28,8 @@ public:
 
     Vec2 AnchorIn(const Placement& parent) const; // where AnchoredPosition begins, from the parent's pivot
 
-    Rect GetLocalRect() const;                   // around the pivot
-    void SetSize(int axis, float size);          // through SizeDelta, whatever the anchors
+    Rect GetLocalRect() const;          // around the pivot
+    void SetSize(int axis, float size); // through SizeDelta, whatever the anchors; 0 is the width, 1 the height
     std::array<Vec3, 4> GetWorldCorners() const; // bottom left, top left, top right, bottom right
 
     Graphic* GetGraphic() const { return m_Graphic; } // the running one of this object

@@ -8,8 +8,8 @@ using tessel::PointerKind;
 
 UIEventTriggerListener* UIEventTriggerListener::Get(tessel::SceneObject* go)
 {
-    auto* listener = go->Get<UIEventTriggerListener>();
-    return listener ? listener : go->Add<UIEventTriggerListener>();
+    auto* listener = go ? go->Get<UIEventTriggerListener>() : nullptr;
+    return listener || !go ? listener : go->Add<UIEventTriggerListener>();
 }
 
 void UIEventTriggerListener::OnDisable() { m_IsPressd = m_IsDragging = false; }

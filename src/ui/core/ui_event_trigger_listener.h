@@ -8,7 +8,7 @@ public:
     using DelegateGameObject = tessel::Event<tessel::SceneObject*>;
     using PointerEventDataDelegate = tessel::Event<const tessel::PointerData&>;
 
-    static UIEventTriggerListener* Get(tessel::SceneObject* go); // adds one when there is none
+    static UIEventTriggerListener* Get(tessel::SceneObject* go); // adds one when there is none; none: none
 
     bool IsPressd() const { return m_IsPressd; }
     bool IsDragging() const { return m_IsDragging; } // only while somebody listens to drags

@@ -78,6 +78,10 @@ TEST_F(UIHelperTest, ScriptsUseItsServices)
     EXPECT_EQ(Run("return tostring(UIHelper.CreateEventSystemRaycastResultList().Count) .. UIHelper.GetDeviceModel()"),
               "0Nalvora Test Phone");
 
+    Run("EventSystem.Current():RaycastAll(nil, UIHelper.CreateEventSystemRaycastResultList())"); // before any event
+    EXPECT_EQ(Run("return tostring(UIEventTriggerListener.Get(nil)) .. tostring(UILongPressTriggerListener.Get(nil))"),
+              "nilnil");
+
     Run("UIHelper.AddCameraBlur(camera, 'scope', 0, 3, 0.5, 2) UIHelper.UpdateCameraBlurAlpha(camera, 0.25)");
     auto* blur = camera->GetOwner()->Get<ACameraBlur>();
     ASSERT_TRUE(blur);
