@@ -134,23 +134,23 @@ public:
 
     void Write(const Text& text, const Rect& rect, float scale)
     {
-        const auto lines = text.GetLines(text.GetWrap() ? rect.width / scale + 0.01f : 0);
+        const auto lines = text.GetShownLines();
         const float size = float(text.GetFontSize()) * scale, height = size * Text::kLineHeight;
         const int across = text.GetAlignment() % 3, down = text.GetAlignment() / 3;
         float top = rect.YMax() - (rect.height - height * float(lines.size())) * float(down) / 2;
         for (const TextLine& line : lines) {
             const std::u16string_view part =
                 std::u16string_view(text.GetText()).substr(line.m_Begin, line.m_End - line.m_Begin);
-            const float width = line.m_Width * scale;
-            const float left = rect.x + (rect.width - width) * float(across) / 2;
-            WriteLine(part, text, size, {left, top - height, width, height}, across);
+            const float room = std::max(line.m_Width * scale, rect.width);
+            const float left = rect.x + (rect.width - room) * float(across) / 2;
+            WriteLine(part, text, size, {left, top - height, room, height}, across);
             top -= height;
         }
     }
 
 private:
-    // Glyphs keep their natural widths, narrower than the measured ones or wider: the line is shrunk where it would not
-    // fit.
+    // Glyphs keep their natural widths, narrower than the measured ones or wider: a line is shrunk where it would not
+    // fit into its rectangle.
     void WriteLine(std::u16string_view line, const Text& text, float size, const Rect& place, int across)
     {
         const float glyphSize = size * 0.88f, spacing = text.GetLetterSpacing() / 100 * size;

@@ -1,7 +1,5 @@
 #include "engine/ui/text.h"
 
-#include "engine/data/text.h"
-
 #include <algorithm>
 #include <cmath>
 
@@ -57,6 +55,15 @@ float Text::WidthOf(const std::u16string& text) const
     return most;
 }
 
+std::vector<TextLine> Text::GetShownLines() const
+{
+    const Vec2 size = GetTransform()->Place().m_Size;
+    auto lines = GetLines(m_Wrap ? size.x : 0);
+    while (m_Truncate && lines.size() > 1 && float(lines.size()) * float(m_FontSize) * kLineHeight > size.y)
+        lines.pop_back();
+    return lines;
+}
+
 float Text::GetPreferredHeight() const
 {
     const float width = m_Wrap ? GetTransform()->Place().m_Size.x : 0;
@@ -72,6 +79,7 @@ void DescribeText()
         .Stored("Alignment", &Text::GetAlignment, &Text::SetAlignment)
         .Stored("LetterSpacing", &Text::GetLetterSpacing, &Text::SetLetterSpacing)
         .Stored("Wrap", &Text::GetWrap, &Text::SetWrap)
+        .Stored("Truncate", &Text::GetTruncate, &Text::SetTruncate)
         .Property("PreferredWidth", &Text::GetPreferredWidth)
         .Property("PreferredHeight", &Text::GetPreferredHeight);
 }

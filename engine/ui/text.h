@@ -19,6 +19,7 @@ class Text : public Graphic {
     PROPERTY(int, Alignment, 0)       // 0 upper left, 1 upper centre … 8 lower right
     PROPERTY(float, LetterSpacing, 0) // behind each unit but the last of a line, in hundredths of the font size
     PROPERTY(bool, Wrap, true)        // at the rectangle's width: behind U+0020 and wide units, never at U+00A0
+    PROPERTY(bool, Truncate, false)   // lines that the rectangle has no room for are not shown
 
 public:
     static constexpr float kLineHeight = 1.2f;
@@ -27,6 +28,7 @@ public:
     virtual void SetText(std::u16string text) { m_Text = std::move(text); }
 
     std::vector<TextLine> GetLines(float width) const { return Break(m_Text, width); } // 0: at line feeds only
+    std::vector<TextLine> GetShownLines() const;                                       // in the present rectangle
     float GetPreferredWidth() const { return WidthOf(m_Text); }                        // unbroken
     float WidthOf(const std::u16string& text) const; // another text, written like this one
     float GetPreferredHeight() const;                // at the present width

@@ -51,6 +51,10 @@ TEST_F(TextTest, PreferredSizesFollowTheRectangle)
     rect->SetSizeDelta({80, 10});
     EXPECT_EQ(m_Text->GetPreferredWidth(), 130);
     EXPECT_EQ(m_Text->GetPreferredHeight(), 48);
+    m_Text->SetTruncate(true); // one line stays, however low the rectangle is
+    EXPECT_EQ(m_Text->GetShownLines().size(), 1u);
+    rect->SetSizeDelta({80, 50});
+    EXPECT_EQ(m_Text->GetShownLines().size(), 2u);
     m_Text->SetWrap(false);
     EXPECT_EQ(m_Text->GetPreferredHeight(), 24);
 }

@@ -14,6 +14,10 @@ protected:
     BootUITest()
     {
         PlaceTemplates();
+        // What it must lie over: the launch screen fills the phone.
+        ShowTemplate(
+            R"({ "name": "Launch", "rect": {}, "components": [ { "type": "Canvas" }, { "type": "Raycaster" } ], "children": [
+            { "name": "Cover", "rect": { "SizeDelta": [9999, 9999] }, "components": [ { "type": "Image", "Tint": [0, 0, 0, 1] } ] } ] })");
         m_UI.emplace();
         m_Root = m_UI->CSUICamera()->GetTransform()->GetRoot()->GetOwner();
     }
@@ -47,7 +51,7 @@ protected:
     {
         for (int i = 0; i < 20; ++i) // no double click
             Engine::RunFrame();
-        PointerPlayer::Tap(Vec2(m_UI->CSUICamera()->WorldToScreen(Panel(button)->GetTransform()->GetPosition())));
+        PointerPlayer::Tap(Vec2(Panel(button)->GetTransform()->GetPosition()));
         return Shown();
     }
     const std::string m_OK = "Buttons/ButtonOK";
@@ -118,6 +122,14 @@ TEST_F(BootUITest, AFailingButtonKeepsNoBoxFromItsTurn)
     EXPECT_NE(TakeComplaints().find("no network"), std::string::npos);
 }
 
+TEST_F(BootUITest, AButtonMayEndTheBootUI)
+{
+    Open("first", PopupPriority::Normal, [&](SceneObject*) { m_UI.reset(); });
+    Open("second");
+    PointerPlayer::Tap(Vec2(Panel(m_OK)->GetTransform()->GetPosition()));
+    EXPECT_EQ(Scenes::Find("CSUI"), nullptr);
+}
+
 TEST_F(BootUITest, TextsGetTheirWidgetAndSpacing)
 {
     struct {
@@ -172,9 +184,13 @@ TEST_F(BootUITest, ExceptionsAreShownAsLongAsItLives)
 {
     ASSERT_TRUE(DebugHelper::s_Above.m_ShowBox);
     Open("normal");
-    DebugHelper::s_Above.m_ShowBox("a bundle is broken");
+    for (int frame = 0; frame < 3; ++frame) // the same one again and again: one box
+        DebugHelper::s_Above.m_ShowBox("a bundle is broken");
     EXPECT_EQ(Shown(), "error [OK]");
     EXPECT_EQ(Panel("SingleText")->Get<Text>()->GetText(), u"a bundle is broken");
+    EXPECT_EQ(Click(m_OK), "normal [OK]");
+    DebugHelper::s_Above.m_ShowBox("a bundle is broken");
+    EXPECT_EQ(Shown(), "error [OK]");
     m_UI.reset();
     EXPECT_FALSE(DebugHelper::s_Above.m_ShowBox);
     Engine::RunFrame();

@@ -3,10 +3,13 @@
 #include "src/base/debug_helper.h"
 #include "src/ui/core/ui_helper.h"
 
+#include <set>
+
 namespace CSUI {
 
 namespace {
 constexpr const char* CS_UI_RES_NAME = "CSUI.prefab";
+constexpr const char* kMessageBoxPath = "FrameworkUI/UIDemoCommonMessageBox";
 UIManager* s_ShowsExceptions = nullptr; // the latest one
 } // namespace
 
@@ -25,19 +28,24 @@ UIManager::UIManager()
     };
     if (const tessel::SceneObject* camera = objectAt("UI/Camera"))
         m_CSUICamera = camera->Get<tessel::Camera>();
-    m_UIMsgBox.emplace(objectAt("FrameworkUI/UIDemoCommonMessageBox"));
+    LogWrapper::LogInfo("[CSUI] UIMessageBox(),", kMessageBoxPath);
+    m_UIMsgBox = std::make_shared<UIMessageBox>(objectAt(kMessageBoxPath));
     m_Toast.emplace(objectAt("FrameworkUI/UIToast"));
 
     s_ShowsExceptions = this;
-    DebugHelper::s_Above.m_ShowBox = [](const std::string& message) {
-        s_ShowsExceptions->ShowMessageBox(PopupPriority::System, PopupMsgBoxType::OK, "error", message, "OK",
-                                          kMiddleCenter, nullptr);
+    // One that comes back in every frame has one box until the player has closed it.
+    DebugHelper::s_Above.m_ShowBox = [open = std::make_shared<std::set<std::string>>()](const std::string& message) {
+        if (open->insert(message).second)
+            s_ShowsExceptions->ShowMessageBox(PopupPriority::System, PopupMsgBoxType::OK, "error", message, "OK",
+                                              kMiddleCenter,
+                                              [open, message](tessel::SceneObject*) { open->erase(message); });
     };
 }
 
 void UIManager::Dispose()
 {
-    if (!m_UIMsgBox)
+    const auto box = std::exchange(m_UIMsgBox, nullptr);
+    if (!box)
         return;
     LogWrapper::LogError("[CSUI] UIManager.Dispose");
     if (s_ShowsExceptions == this) {
@@ -45,8 +53,7 @@ void UIManager::Dispose()
         DebugHelper::s_Above.m_ShowBox = nullptr;
     }
     UIHelper::DestroyGameObject(m_UI.Get());
-    m_UIMsgBox->Dispose();
-    m_UIMsgBox.reset();
+    box->Dispose();
     m_Toast->Dispose();
     m_Toast.reset();
 }
@@ -92,6 +99,8 @@ void UIManager::ShowToast(const std::string& text)
 
 void UIManager::SetUI(tessel::Transform* uiTrans)
 {
+    if (!uiTrans)
+        return;
     uiTrans->SetParent(m_UIParent.Get());
     const tessel::Transform* canvas = uiTrans->Find("UICanvas");
     if (!canvas) {

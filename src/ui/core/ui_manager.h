@@ -31,7 +31,7 @@ public:
 private:
     tessel::Ref<tessel::Transform> m_UI, m_UIParent;
     tessel::Ref<tessel::Camera> m_CSUICamera;
-    std::optional<UIMessageBox> m_UIMsgBox; // both none without the template, and after the end
+    std::shared_ptr<UIMessageBox> m_UIMsgBox; // both none without the template, and after the end
     std::optional<UIToast> m_Toast;
 };
 

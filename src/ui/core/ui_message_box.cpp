@@ -32,6 +32,7 @@ UIMessageBox::UIMessageBox(tessel::SceneObject* popupRes) : m_PopupRes(popupRes)
 
 void UIMessageBox::Dispose()
 {
+    LogWrapper::LogInfo("[CSUI] UIMessageBox.Dispose");
     if (!m_PopupRes) {
         LogWrapper::LogError("[CSUI] UIMessageBox.Dispose, return, gameobject is null");
         return;
@@ -86,6 +87,7 @@ void UIMessageBox::OnClick(tessel::SceneObject* go)
     const PopupPtr popup = m_Shown;
     if (!popup)
         return;
+    const auto self = shared_from_this(); // the callback may end the boot UI
     m_PopupRes->SetActive(false);
     const ClickCallback callback = m_BtnOK == go       ? popup->m_BtnOKCB
                                    : m_BtnCancel == go ? popup->m_BtnCancleCB

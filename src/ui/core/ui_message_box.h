@@ -5,7 +5,7 @@
 
 namespace CSUI {
 
-class UIMessageBox {
+class UIMessageBox : public std::enable_shared_from_this<UIMessageBox> {
 public:
     // `popupRes` carries a view with the texts and buttons; none: nothing is ever shown.
     explicit UIMessageBox(tessel::SceneObject* popupRes);
