@@ -17,6 +17,7 @@
 #include "src/net/message/register.h"
 #include "src/boot/smoking_test_agent.h"
 #include "src/net/transport/register.h"
+#include "src/render/register.h"
 #include "src/resource/hot_update_config.h"
 #include "src/resource/obb_wrapper.h"
 #include "src/resource/register.h"
@@ -27,6 +28,7 @@
 #include "src/sdk/ua_report_helper.h"
 #include "src/ui/core/register.h"
 #include "src/ui/scroll/ui_dynamic_scroll_view.h"
+#include "src/ui/widgets/ui_input_field_validator_tmp.h"
 #include "src/ui/widgets/ui_select_item.h"
 
 namespace {
@@ -85,8 +87,10 @@ void RegisterClient()
     RegisterSdk();
     BaseUtil::RegisterNetTransport();
     BaseUtil::RegisterNetMessage();
+    RegisterEffects();
     RegisterUiCore();
     DescribeSelectItem();
+    DescribeInputFieldValidator();
     DescribeDynamicScrollView();
     RegisterHotUpdate();
     DescribeGameMain();

@@ -1,4 +1,4 @@
-// Shaders by their name.
+// Shaders by their name. Stands in for the registry that knows in which bundle each of them lies: it finds loaded ones.
 #pragma once
 #include "engine/render/material.h"
 

@@ -1,10 +1,11 @@
-// The quality level and what follows from it.
+// The quality level and what follows from it. Stands in for them: there are no levels yet, only the display changes
+// that they will answer.
 #pragma once
 #include "src/base/msingleton.h"
 
 class LODManager : public MSingleton<LODManager> {
 public:
-    void SetGraphicLevel(); // the stored level, or a measured one
+    void SetGraphicLevel() {} // will apply the stored level, or measure the device
     void OnCreate() override; // from now on it hears of display changes
     void OnDestroy() override;
 

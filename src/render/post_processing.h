@@ -1,4 +1,4 @@
-// The effects that a camera puts over its whole picture.
+// The effects that a camera puts over its whole picture. Stands in for them: it keeps which are on.
 #pragma once
 #include "engine/assets/data_asset.h"
 #include "engine/scene/component.h"

@@ -44,7 +44,7 @@ struct UIHelper {
     static UI3DModule* CreateUI3DModule(const std::string& ui_name);                        // none when all are lent
     static void RemoveAllUI3DModules();
     static void InvokeBangWidthChangeListeners(int32_t uiBangWith);
-    static tessel::Object* CreateTMPInputValidator(); // none while there is no such class
+    static tessel::Object* CreateTMPInputValidator(); // for a text input field; the folder of widgets has its class
 
     static void ReleaseDestroyed(); // for the frame
 };

@@ -1,0 +1,14 @@
+#include "src/render/register.h"
+
+#include "engine/core/type.h"
+#include "src/render/post_processing.h"
+#include "src/render/volume_component.h"
+
+void RegisterEffects()
+{
+    tessel::Describe<TiltShiftModel>("TiltShiftModel").Data("enabled", &TiltShiftModel::enabled);
+    tessel::Describe<PostProcessingProfile, tessel::DataAsset>("PostProcessingProfile")
+        .Data("tiltShift", &PostProcessingProfile::tiltShift);
+    tessel::Describe<PostProcessing, tessel::Component>("PostProcessing").Data("profile", &PostProcessing::profile);
+    tessel::Describe<VolumeComponent, tessel::Component>("VolumeComponent");
+}

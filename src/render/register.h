@@ -1,0 +1,3 @@
+#pragma once
+
+void RegisterEffects(); // what templates and cameras may carry
