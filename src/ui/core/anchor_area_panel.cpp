@@ -7,8 +7,8 @@ using tessel::Vec4;
 
 void AnchorAreaPanel::OnCreate()
 {
+    onBangWidthChange.Add({this, &AnchorAreaPanel::ApplyAnchorArea}); // first: the script may fail
     ApplyAnchorArea(-1);
-    onBangWidthChange.Add({this, &AnchorAreaPanel::ApplyAnchorArea});
 }
 
 void AnchorAreaPanel::OnDestroy() { onBangWidthChange.Remove({this, &AnchorAreaPanel::ApplyAnchorArea}); }

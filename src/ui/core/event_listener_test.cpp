@@ -111,6 +111,13 @@ TEST_F(ListenerTest, APressThatIsHeldIsALongPressAndNoClick)
     PointerPlayer::Tap(m_Middle, 0.6f);
     EXPECT_EQ(TakeTrace(), "a.click ");
     Time::SetScale(1);
+
+    PointerPlayer::Play({{0, 0, m_Middle}});
+    press->GetOwner()->SetActive(false); // the press ends with it
+    PointerPlayer::Play({{0, 0, {}}});
+    press->GetOwner()->SetActive(true);
+    Wait(0.6f);
+    EXPECT_EQ(TakeTrace(), "");
 }
 
 TEST_F(ListenerTest, AnOverlayHandsClicksToTheTwoFrontMostBelowIt)

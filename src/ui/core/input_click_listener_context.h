@@ -13,8 +13,6 @@ public:
     InputClickListenerContext(const InputClickListenerContext&) = delete;
     void RemoveListener();
 
-    tessel::SceneObject* GetGameObject() const { return m_gameobject.Get(); }
-
 private:
     using Handler = UIEventTriggerListener::DelegateGameObject::Handler;
     static std::unique_ptr<LuaEventListener_Void_Event>

@@ -27,6 +27,8 @@ void UIModelCamCtrl::Init(const tessel::SceneObject* pfb, float fov)
     ModelCam->SetFieldOfView(fov);
     TargetTrans->LookAt(CamTrans->GetPosition());
     CamTrans->LookAt(TargetTrans->GetPosition());
+    LogWrapper::LogInfo("[UIModelCamCtrl][SetCam] After LookAt: TargetTrans.localPosition:",
+                        Value::From(TargetTrans->GetLocalPosition()));
 }
 
 bool K4V3DViewControl::HasLimit() const { return std::abs(m_final_limit_angle + 1) > 0.01f; }

@@ -131,6 +131,7 @@ void UI3DModule::Show(const std::string& camPfbPath, float max_fov, tessel::Grap
     PutBelow(*anchor, rect);
     auto* image = anchor->GetOwner()->Get<EmptyImage>();
 
+    SetReceivers(false); // of the graphic that it was shown over before
     m_ui_component = ui_operation_graphic->GetOwner()->Get<UIComponentFor3D>();
     if (m_ui_component) {
         control->m_2d_graphic = image ? image : anchor->GetOwner()->Add<EmptyImage>();

@@ -67,6 +67,10 @@ TEST_F(UI3DTest, OnlyTheLatestShownModuleIsDrawnAndTakesInput)
     EXPECT_TRUE(IsDrawn(first) && TakesInput(0));
     Frames(1);
     EXPECT_EQ(Scenes::Find("Cam"), nullptr); // only its places were needed
+
+    first->Show("hero_cam.prefab", 30, m_Graphics[1], 3); // moves over to another graphic
+    EXPECT_FALSE(m_Graphics[0]->GetOwner()->Get<UIComponentFor3D>()->onDrag);
+    EXPECT_TRUE(m_Graphics[1]->GetOwner()->Get<UIComponentFor3D>()->onDrag);
 }
 
 TEST_F(UI3DTest, AfterATeardownALateReleaseEndsItsModule)

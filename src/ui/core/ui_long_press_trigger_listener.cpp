@@ -7,8 +7,8 @@ using tessel::PointerKind;
 
 UILongPressTriggerListener* UILongPressTriggerListener::Get(tessel::SceneObject* go)
 {
-    auto* listener = go->Get<UILongPressTriggerListener>();
-    return listener ? listener : go->Add<UILongPressTriggerListener>();
+    auto* listener = go ? go->Get<UILongPressTriggerListener>() : nullptr;
+    return listener || !go ? listener : go->Add<UILongPressTriggerListener>();
 }
 
 unsigned UILongPressTriggerListener::PointerKinds() const

@@ -4,7 +4,7 @@
 
 class UILongPressTriggerListener : public tessel::Component, public tessel::IPointerHandler {
 public:
-    static UILongPressTriggerListener* Get(tessel::SceneObject* go); // adds one when there is none
+    static UILongPressTriggerListener* Get(tessel::SceneObject* go); // adds one when there is none; none: none
     void Init(float longPressThreshold) { _longPressThreshold = longPressThreshold; }
     bool IsLongPress() const { return m_IsLongPress; } // until the next press
 
@@ -16,6 +16,7 @@ public:
     void OnPointer(tessel::PointerKind kind, const tessel::PointerData& event) override;
     void OnFrame() override;
     void OnFocus(bool focused) override { onApplicationFocus(focused); }
+    void OnDisable() override { mIsPointerDown = false; } // nothing tells a hidden object of the end of its press
 
 private:
     bool mIsPointerDown = false, m_IsLongPress = false;

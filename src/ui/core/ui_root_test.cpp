@@ -118,6 +118,8 @@ TEST_F(UIRootTest, ScriptsOpenViewsInSeveralDepthsAndTheTopOneTakesTheTap)
     Run("root:SetMessageBoxParent(shop, 'Shop')");
     EXPECT_EQ(Tap(), "Shop ");
     EXPECT_EQ(shop->GetTransform()->GetParent()->GetOwner()->GetName(), "CommonMessageBox");
+    Run("map:SetShow(false) root:SetInVisibleParent(shop, 'Shop')");
+    EXPECT_EQ(Tap(), "");
 }
 
 TEST_F(UIRootTest, AHiddenBackgroundIsNeitherDrawnNorHit)
