@@ -57,17 +57,11 @@ void GamePeer::SendPipeCmd(PipeCommand type, const NetToken& src, const NetBuffe
 
 void GamePeer::OnRecvDone(const uint8_t* bytes, int32_t length)
 {
-    m_RecvBuffer.Append(bytes, length);
-    int32_t done = 0;
-    int64_t frameLength = 0;
-    for (LinkPacket frame; !m_Session->IsDisposed() && LinkPacket::CanRead(m_RecvBuffer, done, frameLength);) {
-        NetInStream ins(m_RecvBuffer);
-        ins.SetOffset(done);
-        done += static_cast<int32_t>(frameLength);
-        if (frame.FromStream(ins))
-            HandleFrame(frame);
-    }
-    m_RecvBuffer.Remove(0, done);
+    m_Received.Append(bytes, length);
+    for (LinkPacket frame; !m_Session->IsDisposed() && m_Received.Next(frame, m_Server.m_Context.MaxFrameSize);)
+        HandleFrame(frame);
+    if (m_Received.IsTooLong())
+        Close();
 }
 
 void GamePeer::HandleFrame(LinkPacket& frame)

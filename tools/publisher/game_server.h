@@ -42,7 +42,7 @@ private:
 
     GameServer& m_Server;
     const std::shared_ptr<BaseUtil::NetSession> m_Session;
-    BaseUtil::NetBuffer m_RecvBuffer;
+    BaseUtil::LinkStream m_Received;
     BaseUtil::NetToken m_Token;
     bool m_IsConfirmed = false;
 };

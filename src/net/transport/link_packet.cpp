@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 #include <cstring>
+#include <utility>
 
 namespace BaseUtil {
 
@@ -41,6 +42,27 @@ bool LinkPacket::ToStream(NetOutStream& outs) const
 std::string LinkPacket::ToString() const
 {
     return "BaseUtil.LinkPacket size " + std::to_string(size);
+}
+
+void LinkStream::Clear()
+{
+    m_Bytes.Clear();
+    m_Done = 0;
+}
+
+bool LinkStream::Next(LinkPacket& frame, int32_t longest)
+{
+    int64_t length = 0;
+    const bool isWhole = LinkPacket::CanRead(m_Bytes, m_Done, length);
+    m_IsTooLong = length > longest;
+    if (!isWhole || m_IsTooLong) {
+        m_Bytes.Remove(0, std::exchange(m_Done, 0));
+        return false;
+    }
+    NetInStream ins(m_Bytes);
+    ins.SetOffset(m_Done);
+    m_Done += static_cast<int32_t>(length); // first: a frame is taken once, whatever its handler does
+    return frame.FromStream(ins);
 }
 
 bool InnerPacket::FromStream(NetInStream& ins)

@@ -12,8 +12,8 @@ namespace BaseUtil {
 
 class LinkPacket : public INetPacket {
 public:
-    // Whether a whole frame lies at `from`, and the bytes it takes. `length` is set as soon as the size is there, so that a
-    // frame which is too long can be refused before it has come.
+    // Whether a whole frame lies at `from`, and the bytes it takes. `length` is set as soon as the size is there, so
+    // that a frame which is too long can be refused before it has come.
     static bool CanRead(const NetBuffer& buffer, int32_t from, int64_t& length);
 
     bool FromStream(NetInStream& ins) override;
@@ -22,6 +22,22 @@ public:
 
     int32_t size = 0;
     NetBuffer data;
+};
+
+// What a peer has sent, cut into frames. They are taken in place, and what is left moves to the front once: a frame
+// costs the same however many are waiting.
+class LinkStream {
+public:
+    void Append(const uint8_t* bytes, int32_t length) { m_Bytes.Append(bytes, length); }
+    void Clear();
+    // False: the next frame has not come as a whole, or takes more than `longest` bytes.
+    bool Next(LinkPacket& frame, int32_t longest);
+    bool IsTooLong() const { return m_IsTooLong; } // why Next said no
+
+private:
+    NetBuffer m_Bytes;
+    int32_t m_Done = 0; // bytes of the frames that were taken
+    bool m_IsTooLong = false;
 };
 
 enum class InnerCommand : int32_t { PING = 1, PONG = 2 };

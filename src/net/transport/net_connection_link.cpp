@@ -33,7 +33,7 @@ void NetConnectionLink::DisconnectNT(const std::string& reason)
     if (auto session = std::exchange(m_Session, nullptr))
         m_ToNet.DelSession(session->Id());
     m_SendData.Clear();
-    m_RecvBuffer.Clear();
+    m_Received.Clear();
     for (const auto& pipe : LoadedPipes())
         pipe->OnError(reason);
 }
@@ -50,34 +50,20 @@ void NetConnectionLink::OnError(NetSession& session, const std::string& reason)
     CloseNT(reason);
 }
 
-// Frames are taken in place and what is left moves to the front once: a frame costs the same however many are waiting.
 void NetConnectionLink::OnRecvDone(NetSession& session, const uint8_t* bytes, int32_t length)
 {
     LogNet::Assert(&session == m_Session.get());
     Input(length);
-    m_RecvBuffer.Append(bytes, length);
-
-    int32_t done = 0;
-    int64_t frame = 0;
-    while (true) {
-        const bool isWhole = LinkPacket::CanRead(m_RecvBuffer, done, frame);
-        if (frame > m_Context.MaxFrameSize)
-            return CloseNT(ToString() + "." + NetError::ToString(NetError::ERR_PacketParserError));
-        if (!isWhole)
-            break;
-        NetInStream ins(m_RecvBuffer);
-        ins.SetOffset(done);
-        done += static_cast<int32_t>(frame); // first: a handler that fails costs its own frame only
+    m_Received.Append(bytes, length);
+    while (m_Received.Next(m_RecvLinkPack, m_Context.MaxFrameSize)) { // nothing is left when one ends the connection
         try {
-            if (m_RecvLinkPack.FromStream(ins))
-                HandleLinkPack(m_RecvLinkPack);
-        } catch (const std::exception& error) {
+            HandleLinkPack(m_RecvLinkPack);
+        } catch (const std::exception& error) { // costs its own frame only
             LogNet::Error("{0}.HandleLinkPack exception {1}", *this, error.what());
         }
-        if (m_Session.get() != &session) // it ended the connection, and with it the rest of the buffer
-            return;
     }
-    m_RecvBuffer.Remove(0, done);
+    if (m_Received.IsTooLong())
+        CloseNT(ToString() + "." + NetError::ToString(NetError::ERR_PacketParserError));
 }
 
 void NetConnectionLink::HandleLinkPack(LinkPacket& pack)

@@ -13,7 +13,8 @@ class NetConnectionPipe;
 class NetConnectionLink : public NetConnection {
 public:
     // The link counts its registrations in the token's serial, where the giver sees them.
-    NetConnectionLink(const NetContext& context, NetAddrInfo desAddr, std::shared_ptr<NetToken> srcToken, std::string key);
+    NetConnectionLink(const NetContext& context, NetAddrInfo desAddr, std::shared_ptr<NetToken> srcToken,
+                      std::string key);
 
     const NetAddrInfo& DesAddr() const { return m_DesAddr; }
     const std::shared_ptr<NetToken>& SrcToken() const { return m_SrcToken; }
@@ -53,7 +54,8 @@ private:
     const std::shared_ptr<NetToken> m_SrcToken;
     NetInterface m_ToNet;
     std::shared_ptr<NetSession> m_Session; // while connecting or connected
-    NetBuffer m_RecvBuffer, m_SendData;
+    LinkStream m_Received;
+    NetBuffer m_SendData;
     LinkPacket m_SendLinkPack, m_RecvLinkPack; // this and the following are reused for every packet
     InnerPacket m_SendInnerPack, m_RecvInnerPack;
     PipePacket m_SendPipePack, m_RecvPipePack;
