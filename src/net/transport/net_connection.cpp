@@ -6,6 +6,8 @@
 #include "src/net/transport/net_thread_sync.h"
 #include "src/net/transport/network_cfg_info_dc.h"
 
+#include <algorithm>
+
 namespace BaseUtil {
 
 void NetConnection::Init()
@@ -37,7 +39,7 @@ void NetConnection::Disconnect(std::string reason)
     const uint32_t attempt = ++m_AskedAttempt;
     m_Context.NTSync.Post([self = shared_from_this(), reason = std::move(reason), attempt] {
         self->CloseNT(reason); // its events still carry the old number: the owner knows already
-        self->m_Attempt = attempt;
+        self->m_Attempt = std::max(self->m_Attempt, attempt); // a handler may have disconnected once more
     });
 }
 

@@ -154,8 +154,15 @@ TEST_F(NetConnectionTest, EventsTellWhetherTheirOwnerHasLeftSince)
     m_Link->Connect();
     EXPECT_FALSE(m_Link->IsCurrent(attempts.back())); // must not end the new one
     m_Service->m_Latest->Connected();
+    m_Link->ConnectClosedCallback.Add([](NetConnection& link, const std::string&) { link.Disconnect("once more"); });
     m_Link->Disconnect("by the owner");
     EXPECT_FALSE(m_Link->IsCurrent(attempts.back()));
+    TakeEvents();
+
+    m_Link->ConnectDoneCallback.Add([&](NetConnection& link) { attempts.push_back(link.Attempt()); });
+    Open();
+    EXPECT_TRUE(m_Link->IsCurrent(attempts.back())); // news again
+    m_Link->Dispose();
 }
 
 } // namespace
