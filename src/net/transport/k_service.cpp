@@ -1,5 +1,6 @@
 #include "src/net/transport/k_service.h"
 
+#include "src/base/byte_helper.h"
 #include "src/net/transport/log_net.h"
 #include "src/net/transport/net_thread_sync.h"
 
@@ -30,11 +31,7 @@ T NumberAt(const uint8_t* datagram, int32_t offset)
 
 std::string ToHex(const uint8_t* bytes, int32_t length)
 {
-    constexpr char kDigits[] = "0123456789ABCDEF";
-    std::string text;
-    for (const uint8_t* byte = bytes; byte != bytes + length; ++byte)
-        text.append({' ', kDigits[*byte >> 4], kDigits[*byte & 15]});
-    return text;
+    return ByteHelper::ToHex({reinterpret_cast<const char*>(bytes), static_cast<size_t>(length)}, "{0,3:X2}");
 }
 
 } // namespace
@@ -128,14 +125,18 @@ void KService::OnRecvDone(const uint8_t* datagram, int32_t length)
     const uint8_t type = length > 0 ? datagram[0] : 0;
     if (type < SYN || type > MSG) {
         if (LocalEndPoint().port != kForeignPort)
-            LogNet::Error("BaseUtil.KService.OnRecvDone socket {0} unknown type[{1}]: {2}", LocalEndPoint().ToString(),
-                          length, ToHex(datagram, length));
+            LogNet::Error([&] {
+                return tessel::Format("BaseUtil.KService.OnRecvDone socket {0} unknown type[{1}]: {2}",
+                                      LocalEndPoint().ToString(), length, ToHex(datagram, length));
+            });
         return;
     }
     const Kind& kind = kKinds[type - SYN];
     if (length < kind.m_Least || length > kind.m_Most)
-        return LogNet::Warning("BaseUtil.KService.OnRecvDone invalid kcp {0}[{1}]: {2}", kind.m_Name, length,
-                               ToHex(datagram, length));
+        return LogNet::Warning([&] {
+            return tessel::Format("BaseUtil.KService.OnRecvDone invalid kcp {0}[{1}]: {2}", kind.m_Name, length,
+                                  ToHex(datagram, length));
+        });
 
     const auto sender = NumberAt<uint32_t>(datagram, 1);
     if (type == SYN)
