@@ -4,6 +4,7 @@
 #include "src/net/transport/log_net.h"
 #include "src/net/transport/net_thread_sync.h"
 
+#include <algorithm>
 #include <cstring>
 #include <random>
 
@@ -279,8 +280,10 @@ void KChannel::KcpSend(const uint8_t* bytes, int32_t length)
             [&] { return ToString() + ".KcpSend wait send size too large " + std::to_string(m_Kcp->WaitSnd()); });
         return HandleError(NetError::ToString(NetError::ERR_KcpWaitSendSizeTooLarge));
     }
-    if (!m_Kcp->Send(bytes, length))
-        return HandleError(NetError::OfSystem(EMSGSIZE));
+    for (int32_t part; length > 0; bytes += part, length -= part) { // where a message ends has no meaning
+        part = std::min(length, Kcp::kLongest);
+        m_Kcp->Send(bytes, part);
+    }
     m_LastUpdateTick = m_Service.CurTick();
     KcpUpdate();
 }

@@ -1,5 +1,5 @@
-// Connections over KCP: reliable messages in UDP datagrams, with a handshake in front and the ids of both ends in every datagram.
-// Several channels share one socket.
+// Connections over KCP: reliable messages in UDP datagrams, with a handshake in front and the ids of both ends in every
+// datagram. Several channels share one socket.
 //
 //   SYN  1, uint32 requester's id                                  5 bytes; repeated until the ACK comes
 //   ACK  2, uint32 acceptor's id, uint32 requester's id            9 bytes; repeated until the first MSG comes
@@ -56,7 +56,7 @@ class KChannel : public AChannel, public std::enable_shared_from_this<KChannel> 
 public:
     enum class State { None, Accepting, Connecting, Connected };
 
-    KChannel(KService& service, uint32_t localConv, IPEndPoint host);                                 // requester
+    KChannel(KService& service, uint32_t localConv, IPEndPoint host);                                  // requester
     KChannel(KService& service, uint32_t localConv, const udp::endpoint& remote, uint32_t remoteConv); // acceptor
 
     std::string ToString() const override;
@@ -85,11 +85,11 @@ private:
     udp::endpoint m_Remote;
     uint32_t m_RemoteConv = 0;
     State m_State = State::None;
-    std::optional<Kcp> m_Kcp; // once both ids are known
+    std::optional<Kcp> m_Kcp;                    // once both ids are known
     std::vector<std::vector<uint8_t>> m_Waiting; // sends before that
-    std::vector<uint8_t> m_Message, m_Datagram; // reused
+    std::vector<uint8_t> m_Message, m_Datagram;  // reused
     tick_t m_CreateTick, m_LastUpdateTick;
-    int32_t m_Code = 0; // of the FIN received; goes back in this end's FIN
+    int32_t m_Code = 0;    // of the FIN received; goes back in this end's FIN
     ErrorCode m_SendError; // reported with the next pass: a send comes from deep inside KCP or the owner
 };
 

@@ -129,11 +129,9 @@ TEST_F(KServiceTest, SaysGoodByeWithTheCodeItGot)
     EXPECT_EQ(Next(), Wire(uint8_t{3}, m_Id, kServerId, 7));
 }
 
-TEST_F(KServiceTest, ReportsWhatItCannotSend)
+TEST_F(KServiceTest, ReportsAPeerThatTakesNothing)
 {
     Connect();
-    Send(std::string(100'000, 'x')); // more than KCP can cut into parts
-    EXPECT_EQ(TakeEvents(), Texts{"MessageSize"});
     for (int i = 0; i < 513; ++i)
         Send("x");
     EXPECT_EQ(TakeEvents(), Texts());

@@ -35,9 +35,9 @@ const uint8_t* Load(const uint8_t* from, T& value)
 
 bool Kcp::Send(const uint8_t* message, int32_t length)
 {
-    const int32_t parts = std::max(1, (length + kPart - 1) / kPart);
-    if (length < 0 || parts > kMostParts)
+    if (length < 0 || length > kLongest)
         return false;
+    const int32_t parts = std::max(1, (length + kPart - 1) / kPart);
     for (int32_t left = parts - 1; left >= 0; --left) {
         const int32_t size = std::min(length, kPart);
         m_ToSend.push_back({.m_Frg = static_cast<uint8_t>(left), .m_Data = {message, message + size}});

@@ -1,5 +1,6 @@
-// One conversation of the KCP protocol: whole messages, in order, over datagrams that may be lost, repeated or swapped. It knows
-// no socket and no clock: blocks to send go to `output`, blocks that came are given to Input, and Update tells the time.
+// One conversation of the KCP protocol: whole messages, in order, over datagrams that may be lost, repeated or swapped.
+// It knows no socket and no clock: blocks to send go to `output`, blocks that came are given to Input, and Update tells
+// the time.
 //
 // A block is a row of segments, all numbers little-endian:
 //
@@ -25,13 +26,14 @@ namespace BaseUtil {
 class Kcp {
 public:
     // How the game's servers speak it. There is no congestion window: a quick answer counts more than a fair share.
-    static constexpr int32_t kInterval = 10;   // milliseconds between two flushes
-    static constexpr int32_t kFastResend = 2;  // later segments that arrive make a missing one lost
-    static constexpr uint32_t kWindow = 256;   // segments under way, each direction
-    static constexpr int32_t kMtu = 512;       // largest block
+    static constexpr int32_t kInterval = 10;  // milliseconds between two flushes
+    static constexpr int32_t kFastResend = 2; // later segments that arrive make a missing one lost
+    static constexpr uint32_t kWindow = 256;  // segments under way, each direction
+    static constexpr int32_t kMtu = 512;      // largest block
     static constexpr int32_t kOverhead = 24;
     static constexpr int32_t kPart = kMtu - kOverhead;
     static constexpr int32_t kMostParts = 127; // of one message
+    static constexpr int32_t kLongest = kMostParts * kPart;
 
     using Output = std::function<void(const uint8_t* block, int32_t length)>; // calls nothing of this object
     Kcp(uint32_t conv, Output output) : m_Conv(conv), m_Output(std::move(output)) {}

@@ -79,7 +79,7 @@ TEST_P(Transport, CarriesPayloadsOfAllSizesBothWays)
     Serve();
     Open();
     ASSERT_EQ(m_Events.Next(), "done");
-    for (size_t size : {8, 500, 5000, 60000}) {
+    for (size_t size : {8, 500, 5000, 60000, 200'000}) {
         const std::string text(size, 'x');
         m_Link->Send(Payload(text));
         EXPECT_EQ(m_Events.Next(), "got " + text);

@@ -4,6 +4,7 @@
 #include "src/net/transport/log_net.h"
 #include "src/net/transport/net_thread_sync.h"
 
+#include <algorithm>
 #include <deque>
 #include <variant>
 
@@ -70,7 +71,10 @@ public:
     }
     void Send(const uint8_t* bytes, int32_t length) override
     {
-        m_Queue.emplace_back(bytes, bytes + length);
+        for (int32_t part; length > 0; bytes += part, length -= part) { // a peer like us refuses a message too big
+            part = std::min(length, kTooBig - 1);
+            m_Queue.emplace_back(bytes, bytes + part);
+        }
         SendNext();
     }
     void Dispose() override;
