@@ -90,6 +90,8 @@ private:
         if (!settings)
             FailParsing(file, reason);
         m_Content.m_Settings = std::move(*settings);
+        if (m_Content.m_Settings.Languages.empty())
+            FailAt(file.m_Path, LineOf(file.m_Bytes, "Languages"), "no language is on offer");
         for (const EntryRule& rule : m_Content.m_Settings.Entries)
             if (rule.Place != "Package" && rule.Place != "Expansion" && rule.Place != "Zips" && rule.Place != "Server")
                 FailAt(file.m_Path, LineOf(file.m_Bytes, rule.Place),
@@ -202,12 +204,14 @@ private:
             packed.push_back({asset.m_Kind, path.substr(path.find(folder) + folder.size()), asset.m_Bytes});
             for (auto& reference : asset.m_References)
                 m_References.push_back({Localized(language, entryName), file->m_Path, std::move(reference)});
-            for (auto& sprite : asset.m_Sprites)
-                if (auto& atlas = m_Atlases[sprite.m_Name]; atlas.empty() || atlas == names.back())
-                    atlas = names.back();
-                else
+            for (auto& sprite : asset.m_Sprites) {
+                CheckName(sprite.m_Name, file->m_Path, sprite.m_Line);
+                auto& atlas = m_Atlases[sprite.m_Name];
+                if (!atlas.empty() && atlas != names.back())
                     FailAt(file->m_Path, sprite.m_Line,
                            "the sprite \"" + sprite.m_Name + "\" is in " + atlas + " already");
+                atlas = names.back();
+            }
         }
         const size_t offset = RuleFor(Localized(language, entryName)).Offset;
         AddEntry(entryName, language, std::move(names), std::string(offset, '\0') + tessel::PackFile::Write(packed),
@@ -229,6 +233,12 @@ private:
         return found;
     }
 
+    static void CheckName(const std::string& name, const std::string& path, int line = 0) // the manifest's separators
+    {
+        if (name.find_first_of("|*:\\\r\n") != name.npos)
+            FailAt(path, line, "no name may hold | * : \\ or a line end");
+    }
+
     ContentEntry& AddEntry(const std::string& name, const std::string& language, std::vector<std::string> files,
                            std::string bytes, const std::string& path)
     {
@@ -238,9 +248,11 @@ private:
         entry.m_Rule = RuleFor(entry.m_Name);
         entry.m_Md5 = MD5UInt(tessel::Digest::Md5Of(bytes));
         entry.m_Bytes = std::move(bytes);
+        CheckName(entry.m_Name, path);
+        if (!m_Names.insert(entry.m_Name).second)
+            FailAt(path, 0, "there is another " + entry.m_Name);
         for (const std::string& file : files) {
-            if (file.find_first_of("|*:\\\r\n") != file.npos)
-                FailAt(path, 0, "no name may hold | * : \\ or a line end");
+            CheckName(file, path);
             if (auto [place, isNew] = m_Holders[language].emplace(file, entry.m_Name); !isNew)
                 FailAt(path, 0,
                        "\"" + file + "\" is in " + place->second + " already: names count without their folder");
@@ -327,6 +339,7 @@ private:
     const std::vector<SourceFile>& m_Sources;
     Content m_Content;
     std::map<std::pair<std::string, std::string>, std::vector<const SourceFile*>> m_Bundles; // by language and name
+    std::set<std::string> m_Names;                                       // of the entries
     std::map<std::string, std::map<std::string, std::string>> m_Holders; // by language: file to entry
     std::map<std::string, std::string> m_Atlases;                        // sprite to atlas
     std::set<std::string> m_BuiltIn;
