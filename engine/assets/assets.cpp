@@ -13,6 +13,7 @@
 #include "engine/scene/template.h"
 #include "engine/scene/time.h"
 
+#include <filesystem>
 #include <map>
 #include <vector>
 
@@ -57,7 +58,7 @@ Object* FindPart(const std::string& name, const std::string& part)
         return asset;
     if (auto* atlas = dynamic_cast<SpriteAtlas*>(asset))
         return atlas->Get(part);
-    return asset ? nullptr : SpriteAtlas::Promise(name.substr(0, name.rfind('.')), part);
+    return asset ? nullptr : SpriteAtlas::Promise(std::filesystem::path(name).stem(), part);
 }
 
 Template* FindScene(const std::string& name)

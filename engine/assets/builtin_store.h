@@ -1,5 +1,4 @@
-// Assets that come inside the application package, beside its plain files: those entries of it that have a kind. The
-// engine owns them.
+// Assets inside the application package, beside its plain files: those entries that have a kind. The engine owns them.
 #pragma once
 #include "engine/core/asset.h"
 #include "engine/core/operation.h"

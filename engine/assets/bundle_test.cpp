@@ -142,7 +142,7 @@ TEST_F(BundleTest, AsynchronousWorkEndsInTheNextFrameOrWhenAsked)
 TEST_F(BundleTest, TemplatesFindWhatTheyUseInOtherBundles)
 {
     const std::string box =
-        R"({"name": "Box", "components": [{"type": "Shown", "Sprite": {"asset": "icons.atlas", "part": "coin"}}]})";
+        R"({"name": "Box", "components": [{"type": "Shown", "Sprite": {"asset": "ui/icons.atlas", "part": "coin"}}]})";
     const std::string atlas =
         R"({"Texture": {"asset": "icons.png"}, "Sprites": [{"Name": "all"}, {"Name": "coin", "Rect": [8, 0, 16, 16]}]})";
     Bundle* boxes = Bundle::Open(Place(

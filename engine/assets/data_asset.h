@@ -37,8 +37,7 @@ class MovieClip : public Asset {
 // The JSON object in an asset's bytes; none, with an error entry, when they are something else.
 std::optional<Map> ReadFields(const std::string& name, std::string_view json);
 
-// Fills an asset whose stored form is { "Length": 2, "Icon": { "asset": "coin.png" } }, the described fields of its
-// class.
+// Makes an asset from its described fields, { "Length": 2, "Icon": { "asset": "coin.png" } }.
 template <class T>
 Asset* MakeDescribed(const std::string& name, std::string_view json);
 

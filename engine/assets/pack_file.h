@@ -1,5 +1,5 @@
-// The file of named contents that bundles and the application package share, read in place from the mapped file. Any
-// thread.
+// The format that bundles and the application package share: named contents, read in place from the mapped file. Any
+// thread may read one.
 //
 // Little-endian: "TSPK", uint32 version 1, uint32 count, uint32 CRC-32 of the table; the table, for each entry uint8
 // kind, uint16 name length, name, uint64 offset from the "T", uint64 length; then the contents.
