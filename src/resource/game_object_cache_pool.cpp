@@ -13,7 +13,8 @@ std::map<std::string, CacheItem> s_CacheDic;
 tessel::SceneObject* GameObjectCachePool::Retain(const std::string& resName)
 {
     auto cached = s_CacheDic.find(resName);
-    if (cached == s_CacheDic.end()) {
+    // The scene that it was loaded in may have taken it along.
+    if (cached == s_CacheDic.end() || !cached->second.m_ResRequest->ObjAs<tessel::SceneObject>()) {
         ResourceManager* manager = ResourceManager::Instance();
         ResRequestPtr request = manager ? manager->SyncLoadAsset(resName, LoadType::SceneObject) : nullptr;
         if (!request)
@@ -22,7 +23,8 @@ tessel::SceneObject* GameObjectCachePool::Retain(const std::string& resName)
             request->Dispose();
             return nullptr;
         }
-        cached = s_CacheDic.emplace(resName, CacheItem{request}).first;
+        cached = s_CacheDic.try_emplace(resName).first;
+        cached->second.m_ResRequest = request;
     }
     ++cached->second.m_Refn;
     return cached->second.m_ResRequest->ObjAs<tessel::SceneObject>();

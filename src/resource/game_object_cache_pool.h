@@ -5,8 +5,7 @@
 #include <string>
 
 struct GameObjectCachePool {
-    // Pair every call that gives an object with a Release of the same name. None, and nothing is kept, when the name
-    // loads nothing.
+    // Pair every call that gives an object with a Release of the same name. None when the name loads nothing.
     static tessel::SceneObject* Retain(const std::string& resName);
     static void Release(const std::string& resName);
     static void Clear(); // for the engine's stop

@@ -79,6 +79,11 @@ TEST_F(ResourceComponents, ActorsShareThePartsOfTheirHolders)
     DestroyNow(first);
     Frames(3);
     EXPECT_TRUE(second->GetInChildren<MeshFilter>()->GetMesh()); // it still holds them
+    DestroyNow(GameObjectCachePool::Retain("parts.prefab"));
+    SceneObject* again = GameObjectCachePool::Retain("parts.prefab");
+    EXPECT_TRUE(again && again->Alive()) << "a scene that ended took the first one along";
+    GameObjectCachePool::Release("parts.prefab");
+    GameObjectCachePool::Release("parts.prefab");
     DestroyNow(second);
     ExpectEmpty();
     GameObjectCachePool::Release("parts.prefab"); // one too many

@@ -76,14 +76,17 @@ void Bind(const ResRefInfo& info, SceneObject& holder)
 void RoleResRef::OnCreate()
 {
     for (const ResRefInfo& info : m_ResRefInfoList)
-        if (SceneObject* holder = GameObjectCachePool::Retain(info.resHolderName); holder && info.node)
-            Bind(info, *holder);
+        if (SceneObject* holder = GameObjectCachePool::Retain(info.resHolderName)) {
+            m_Retained.push_back(info.resHolderName);
+            if (info.node)
+                Bind(info, *holder);
+        }
 }
 
 void RoleResRef::OnDestroy()
 {
-    for (const ResRefInfo& info : m_ResRefInfoList)
-        GameObjectCachePool::Release(info.resHolderName);
+    for (const std::string& holder : m_Retained)
+        GameObjectCachePool::Release(holder);
 }
 
 void DescribeRoleResRef()

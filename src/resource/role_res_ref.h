@@ -20,6 +20,9 @@ public:
 
     void OnCreate() override;
     void OnDestroy() override;
+
+private:
+    std::vector<std::string> m_Retained; // holders that could be loaded, once for each use
 };
 
 void DescribeRoleResRef();
