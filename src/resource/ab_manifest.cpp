@@ -13,7 +13,7 @@
 using tessel::Files;
 
 namespace {
-constexpr size_t kLargestText = 256 << 20; // a manifest of some million entries; a few kB of gzip may claim more
+constexpr size_t kLargestText = 64 << 20; // some 500,000 entries; a few kB of gzip may claim more
 }
 
 std::shared_ptr<ABManifest> ABManifest::Make(ABManifestArgs args, std::string* reason)

@@ -1,5 +1,5 @@
-// The resource manifest: every file that can be loaded by name, its digest and state, what it needs, and where sprites
-// lie.
+// The resource manifest: every file that can be loaded by name, its digest and state, what it needs, and the atlas
+// of each sprite.
 //
 // Built, changed and saved on the main thread; after start-up any thread may look names up. Names are found in any
 // letter case. An entry taken from here stays valid after a merge, but then belongs to the past.
@@ -16,8 +16,7 @@ public:
     // None, with a reason, when the manifest contradicts itself.
     static std::shared_ptr<ABManifest> Make(ABManifestArgs args, std::string* reason = nullptr);
 
-    // The three stored forms: plain text; the content server's, packed and then enciphered; the client's own,
-    // enciphered.
+    // The three stored forms: plain text; the server's, packed, then enciphered; the client's own, only enciphered.
     static std::shared_ptr<ABManifest> ParseText(std::string text, std::string* reason = nullptr);
     static std::shared_ptr<ABManifest> ParseManifest(std::string bytes, std::string* reason = nullptr);
     static std::shared_ptr<ABManifest> LoadLocal(const std::string& file); // logs why there is none

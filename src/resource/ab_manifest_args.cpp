@@ -22,14 +22,12 @@ public:
     ABManifestArgs ReadAll()
     {
         m_Args.version = m_In.ReadUntil();
-        for (int32_t left = Number('*'); left > 0; --left) {
+        for (int32_t left = CountLanguages(); left > 0; --left) {
             m_Args.languages.emplace_back(Text('*'));
             Number('*', '\n');
         }
-        for (int32_t left = Number('*'); left > 0; --left)
+        for (int32_t left = CountLanguages(); left > 0; --left)
             m_Args.curLanguages.emplace_back(Text('*'));
-        Check(!m_Args.languages.empty() && m_Args.languages.size() <= 256 && !m_Args.curLanguages.empty(),
-              "its languages are no list");
         m_Args.entries->m_FileMetas.reserve(Room(Number('\n'), kSmallestEntry));
         for (size_t language = 0; language < m_Args.languages.size(); ++language) {
             Check(Text('\n') == m_Args.languages[language], "here begins another language");
@@ -63,6 +61,12 @@ private:
     {
         Check(m_In.Left() > 0, "it is cut off");
         return m_In.ReadIntUntil(stop, other);
+    }
+    int32_t CountLanguages()
+    {
+        const int32_t count = Number('*');
+        Check(count > 0 && count <= 256, "its languages are no list");
+        return count;
     }
     std::string_view Text(char stop)
     {

@@ -26,8 +26,7 @@ struct ManifestEntries {
 };
 
 struct ABManifestArgs {
-    // None, with a reason, when anything is missing or out of range: a cut-off manifest must not be saved over a good
-    // one.
+    // None, with a reason, when anything is missing or out of range: half a manifest must not be saved over a good one.
     static std::optional<ABManifestArgs> Read(std::string text, std::string* reason = nullptr);
 
     std::string version;

@@ -27,11 +27,10 @@ void SetDownloaded(FileMeta& meta, bool inFolder, bool inUse)
     meta.SetIsLoaded(inUse);
 }
 
-// The manifest itself, its copies while it is saved, and the package's list.
+// The package's list, the manifest itself, and whatever stands beside it while it is saved.
 bool IsOwnFile(const std::string& name)
 {
-    return name == ResourceConfig::s_StreamName || name == ResourceConfig::s_ManifestName ||
-           (name.starts_with(ResourceConfig::s_ManifestName) && name.ends_with(".tmp"));
+    return name == ResourceConfig::s_StreamName || name.starts_with(ResourceConfig::s_ManifestName);
 }
 
 } // namespace

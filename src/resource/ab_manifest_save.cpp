@@ -89,8 +89,7 @@ std::string ABManifest::ToString() const
             Write(out, *next);
     }
 
-    // The shader bundle is always open and no dependency here. Other readers expect it at those that use shaders
-    // directly.
+    // The shader bundle is always open, so no dependency here. Other readers expect it at direct users of shaders.
     const FileMeta* shader = m_Index->Find(ResourceConfig::s_ShaderABName);
     auto usesShader = [&](size_t i) {
         const std::string_view name = metas[i].LongNameCompose().Name;
@@ -158,8 +157,7 @@ bool ABManifest::SaveImmediately()
 bool ABManifest::SaveFile(const std::string& path, std::string contents, std::string* reason)
 {
     LogWrapper::LogDebug("SaveFile:" + path);
-    // The name of the copy is remembered first: should the process end and `path` be lost, start-up goes on from the
-    // copy.
+    // The copy's name is remembered first: should the process end and `path` be lost, start-up goes on from there.
     const std::string copy = path + std::to_string(tessel::Clock::WallMilliseconds() % 1000) + ".tmp";
     LocalDB::SetString(ResourceConfig::c_ManifestTmpDBKey, copy);
     tessel::Cipher::Encipher(ResourceConfig::s_LuaKey, contents.data(), contents.size());

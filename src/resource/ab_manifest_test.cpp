@@ -194,10 +194,21 @@ TEST_F(ABManifestTest, NoPrefixAndNoMutationIsTakenForMore)
 TEST_F(ABManifestTest, RingsOfDependenciesAreCut)
 {
     auto manifest = Parse(Replaced(kText, "2\n1:2*0*2\n4:1*1\n", "3\n1:2*2*1\n2:1*4\n4:1*1\n"));
-    EXPECT_THAT(m_Complaints, HasSubstr("rings; 2 of them were dropped"));
+    EXPECT_THAT(m_Complaints, HasSubstr("; 2 of them were dropped"));
     EXPECT_THAT(manifest->GetDepend("ui.bundle"), ElementsAre("fonts.bundle"));
     EXPECT_THAT(manifest->GetDepend("fonts.bundle"), ElementsAre("us_ui.bundle"));
     EXPECT_THAT(manifest->GetDepend("us_ui.bundle"), IsEmpty());
+
+    constexpr int kEntries = 2500; // each needs the next one
+    std::string text = "1\n1*zh*0*\n1*zh\n2500\nzh\n2500\n", links = std::to_string(kEntries - 1) + "\n";
+    for (int i = 0; i < kEntries; ++i) {
+        text += "b" + std::to_string(i) + "|" + Digits('1') + "|1||00|4|00\n";
+        links += i ? std::to_string(i - 1) + ":1*" + std::to_string(i) + "\n" : "";
+    }
+    manifest = Parse(text + links + "0\n0\n0\n");
+    EXPECT_THAT(m_Complaints, HasSubstr("; 2 of them were dropped, the first from b1498 to b1499"));
+    EXPECT_THAT(manifest->GetDepend("b1498"), IsEmpty());
+    EXPECT_THAT(manifest->GetDepend("b1499"), ElementsAre("b1500"));
 }
 
 TEST_F(ABManifestTest, MergeKeepsWhatStayedTheSame)
@@ -314,12 +325,14 @@ TEST_F(ABManifestTest, SavesTenSecondsAfterTheFirstChangeAndStaysDirtyWhenItFail
 TEST_F(ABManifestTest, ClearingTheOldLayoutSparesManifestsBeingSaved)
 {
     const std::string folder = ResourceConfig::ABPath();
-    for (const char* name : {"manifest", "manifest417.tmp", "streamlist", "old.bundle", "22/new.bundle"})
+    for (const char* name :
+         {"manifest", "manifest417.tmp", "manifest417.tmp.9-1.new", "streamlist", "old.bundle", "22/new.bundle"})
         tessel::Files::WriteAtomic(folder + "/" + name, "x");
     TaskManager::Instance()->StartTask(ABManifest::ClearOldCacheInThread());
     tessel::StopBackground();
     Frames(2);
-    EXPECT_THAT(tessel::Files::List(folder), ElementsAre("22/new.bundle", "manifest", "manifest417.tmp", "streamlist"));
+    EXPECT_THAT(tessel::Files::List(folder), ElementsAre("22/new.bundle", "manifest", "manifest417.tmp",
+                                                            "manifest417.tmp.9-1.new", "streamlist"));
     EXPECT_TRUE(tessel::Preferences::Has(ABManifest::c_ClearedKey));
 }
 

@@ -30,18 +30,21 @@ size_t EntryLinks::CountNotEmpty() const
 
 namespace {
 
-// The links that close a ring, found by walking down from every entry without recursion: a chain may be as long as the
-// list.
-Links FindClosing(const EntryLinks& depends, size_t entries)
+constexpr uint32_t kLongestChain = 1000; // loading one goes down it by recursion
+
+// The links that close a ring or make a chain too long, found by walking down from every entry; without recursion, since
+// here a chain may be as long as the list.
+Links FindBad(const EntryLinks& depends, size_t entries)
 {
     enum : char { New, Open, Done };
     std::vector<char> state(entries, New);
+    std::vector<uint32_t> below(entries); // the longest chain that begins there
     struct Step {
         uint32_t entry;
         size_t next;
     };
     std::vector<Step> path;
-    Links closing;
+    Links bad;
     for (uint32_t root = 0; root < entries; ++root) {
         if (state[root] == New && !depends.Of(root).empty())
             path.push_back({root, 0});
@@ -50,16 +53,21 @@ Links FindClosing(const EntryLinks& depends, size_t entries)
             state[entry] = Open;
             const auto needs = depends.Of(entry);
             if (next == needs.size()) {
+                for (uint32_t to : needs)
+                    if (below[to] == kLongestChain)
+                        bad.emplace_back(entry, to);
+                    else if (state[to] == Done)
+                        below[entry] = std::max(below[entry], below[to] + 1);
                 state[entry] = Done;
                 path.pop_back();
             } else if (const uint32_t to = needs[next++]; state[to] == Open) {
-                closing.emplace_back(entry, to);
+                bad.emplace_back(entry, to);
             } else if (state[to] == New) {
                 path.push_back({to, 0});
             }
         }
     }
-    return closing;
+    return bad;
 }
 
 } // namespace
@@ -110,12 +118,12 @@ void ManifestIndex::Link(Links depends)
         return metas[link.second].LongNameCompose().Name == ResourceConfig::s_ShaderABName;
     });
     m_Depends = EntryLinks(metas.size(), depends);
-    if (Links closing = FindClosing(m_Depends, metas.size()); !closing.empty()) {
-        auto& [from, to] = closing[0];
-        LogWrapper::LogError("Dependencies in the manifest form rings; " + std::to_string(closing.size()) +
+    if (Links bad = FindBad(m_Depends, metas.size()); !bad.empty()) {
+        auto& [from, to] = bad[0];
+        LogWrapper::LogError("Dependencies in the manifest form rings or endless chains; " + std::to_string(bad.size()) +
                              " of them were dropped, the first from " + metas[from].Name() + " to " + metas[to].Name());
-        std::sort(closing.begin(), closing.end());
-        std::erase_if(depends, [&](auto& link) { return std::binary_search(closing.begin(), closing.end(), link); });
+        std::sort(bad.begin(), bad.end());
+        std::erase_if(depends, [&](auto& link) { return std::binary_search(bad.begin(), bad.end(), link); });
         m_Depends = EntryLinks(metas.size(), depends);
     }
     Links backwards;

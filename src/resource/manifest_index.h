@@ -23,8 +23,8 @@ private:
 };
 
 struct ManifestIndex {
-    // Logs names that are there twice (the first entry counts) and rings of dependencies (they are cut). Throws for a
-    // sprite in two atlases.
+    // Logs names that are there twice (the first entry counts), and rings and endless chains of dependencies, which are
+    // cut. Throws for a sprite in two atlases.
     explicit ManifestIndex(ABManifestArgs args);
 
     const FileMeta* Find(std::string_view abname) const
