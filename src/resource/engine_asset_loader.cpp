@@ -14,12 +14,12 @@ Routine EngineAssetLoader::LoadAssetAsync(std::shared_ptr<AssetInfo> asset)
 void EngineAssetLoader::LoadMem(ABInfo& ab, ResRequest& request)
 {
     if (Asset* asset = ab.GetAsset(m_Kind, request.m_Name))
-        request.Deliver(GetObj(asset));
+        request.Deliver([&] { return GetObj(asset); });
 }
 
 void EngineAssetLoader::LoadAssetSyn(ABInfo& ab, ResRequest& request)
 {
-    request.Deliver(GetObj(ab.LoadAsset(m_Kind, request.m_Name)));
+    request.Deliver([&] { return GetObj(ab.LoadAsset(m_Kind, request.m_Name)); });
 }
 
 Routine EngineAssetLoader::LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack back)
@@ -28,7 +28,7 @@ Routine EngineAssetLoader::LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack 
     auto loading = ab->LoadAssetAsync(m_Kind, name);
     co_await std::move(loading);
     if (back.IsWanted())
-        back.m_Request->Deliver(GetObj(ab->GetAsset(m_Kind, name)));
+        back.m_Request->Deliver([&] { return GetObj(ab->GetAsset(m_Kind, name)); });
 }
 
 Value TextLoader::GetObj(Asset* asset)

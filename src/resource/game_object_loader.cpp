@@ -72,7 +72,7 @@ Routine GameObjectLoader::LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack b
     if (!back.IsWanted())
         co_return;
     ++LocalLoader::Instance()->m_Loadn;
-    back.m_Request->Deliver(GetObj(ab->GetAsset(m_Kind, name)));
-    if (back.m_Request->Obj().IsNone())
+    back.m_Request->Deliver([&] { return GetObj(ab->GetAsset(m_Kind, name)); });
+    if (back.StillNeedsObj())
         LogWrapper::LogError("[res] GameObjectLoader LoadAssetAsync GetAsset2 error " + name);
 }

@@ -87,6 +87,8 @@ void GroupLoader::CheckFinish()
 
 void GroupLoader::Update()
 {
+    if (disposed) // scripts may say so too
+        return;
     std::erase_if(handles, [](auto& request) { return !request->CheckNotNull(); });
     CheckFinish();
 }

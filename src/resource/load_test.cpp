@@ -1,5 +1,6 @@
 #include "src/resource/load_test_base.h"
 
+#include "engine/assets/pack_file.h"
 #include "src/resource/local_loader.h"
 
 #include <thread>
@@ -230,6 +231,20 @@ TEST_F(LoadTest, WhatWasNotDownloadedIsAnsweredToo)
     EXPECT_THAT(TakeComplaints(), HasSubstr("Resources not downloaded! base.bundle"));
 }
 
+TEST_F(LoadTest, AManualFileStandsInForWhatWasNotDownloaded)
+{
+    auto sources = kTree;
+    sources.push_back({"pack.json", R"({ "Entries": [{ "Name": "base.bundle", "Place": "Server" }] })"});
+    tessel::Files::WriteAtomic(ResourceConfig::ManualPath() + "/base",
+                               tessel::PackFile::Write({{tessel::AssetKind::Text, "note.txt", "by hand"}}));
+    Install(sources);
+    EXPECT_TRUE(Manager().IsLoaded("note.txt"));
+    auto note = Async("note.txt", LoadType::Text);
+    ASSERT_TRUE(WaitFor({note}));
+    EXPECT_EQ(TextOf(note), "by hand");
+    EXPECT_EQ(TakeComplaints(), "");
+}
+
 // Its first callback comes inside the copying, while the load still works on the handle.
 struct Meddler : Component {
     void OnCreate() override
@@ -251,6 +266,9 @@ TEST_F(LoadTest, CallbacksMayLoadDisposeAndReleaseEverything)
         [](const ResRequestPtr& request) { request->Dispose(); },
         [](const ResRequestPtr&) { Manager().DisposeAll(); },
         [](const ResRequestPtr& request) { Async(request->m_Name, request->m_LoadType); },
+        [](const ResRequestPtr& request) { // the same handle for another load
+            Manager().AsyncLoadAsset("other.txt", LoadType::Text, request).Advance();
+        },
         [](const ResRequestPtr&) { EXPECT_EQ(TextOf(Sync("top.txt", LoadType::Text)), "top"); },
         [](const ResRequestPtr&) { throw std::runtime_error("a bad callback"); },
     };
@@ -274,6 +292,8 @@ TEST_F(LoadTest, CallbacksMayLoadDisposeAndReleaseEverything)
                 request = isSync ? Sync("meddler.prefab", LoadType::SceneObject) : others[0];
                 others.push_back(request);
                 EXPECT_TRUE(WaitFor(others));
+                for (auto& other : others)
+                    EXPECT_TRUE(other->m_Name != "other.txt" || TextOf(other) == "other");
                 Manager().m_OnLoadResource.Clear();
                 Manager().m_OnLoadedResource.Clear();
                 Meddler::s_Do = nullptr;

@@ -258,6 +258,25 @@ TEST_F(LoadTest, ScriptsLoadThroughTheirOwnClasses)
     EXPECT_EQ(TakeComplaints(), "");
 }
 
+TEST_F(LoadTest, AScriptMayWriteIntoAWaitingHandle)
+{
+    Install({{"bundles/a/a.txt", "a"}, {"bundles/a/b.txt", "b"}});
+    tessel::LuaState lua;
+    lua.ExportAll();
+    lua.Run(R"(
+        loader = ResourceLoader.New()
+        first = loader:AsyncLoadAsset("a.txt", LoadType.Text)
+        first.m_LoadType = LoadType.Unknown
+        first.m_Name = "nowhere"
+        second = loader:AsyncLoadAsset("b.txt", LoadType.Text)
+        loader:Dispose()
+    )",
+            "@test");
+    const auto second = lua.Global("second").To<ResRequestPtr>();
+    ASSERT_TRUE(WaitFor({second}));
+    EXPECT_EQ(TextOf(second), "b");
+}
+
 TEST_F(LoadTest, DetailLevelsReplaceNames)
 {
     Install({{"bundles/a/hero.txt", "normal"}, {"bundles/a/hero_high.txt", "high"}});

@@ -89,12 +89,12 @@ Bundle* LocalLoader::LoadAssetBundleSync(const std::string& abname)
     return ab;
 }
 
-void LocalLoader::LoadAssetFromABSync(ABInfo& ab, ResRequest& request)
+void LocalLoader::LoadAssetFromABSync(ABInfo& ab, const AssetBack& back)
 {
-    IAssetLoader& loader = LoaderOf(request.m_LoadType);
-    loader.LoadMem(ab, request);
-    if (request.CheckNotNull() && request.Obj().IsNone())
-        loader.LoadAssetSyn(ab, request);
+    IAssetLoader& loader = LoaderOf(back.m_Request->m_LoadType);
+    loader.LoadMem(ab, *back.m_Request);
+    if (back.StillNeedsObj())
+        loader.LoadAssetSyn(ab, *back.m_Request);
 }
 
 std::optional<LocalLoader::Queued> LocalLoader::TakeNewest()
@@ -146,7 +146,7 @@ void LocalLoader::StepAtOnce()
 void LocalLoader::AnswerOne(const std::shared_ptr<ABInfo>& ab)
 {
     if (auto back = ab->TakeBack()) {
-        LoadAssetFromABSync(*ab, *back->m_Request);
+        LoadAssetFromABSync(*ab, *back);
         ResourceManager::Instance()->Answer(*back);
     }
     if (!ab->HasBacks())

@@ -1,7 +1,7 @@
 // The load queue: opens bundles and loads assets a little each frame, at most one step at once and one new routine.
 //
-// The resource manager hands it work and hears of each end. Names go before bundles, the newest name first, the oldest
-// bundle first.
+// The resource manager hands it work and hears of each end. Openings and loose resources go first, the newest before the
+// others; then open bundles whose handles wait, the oldest before the others.
 #pragma once
 #include "src/base/singleton.h"
 #include "src/resource/resource_info.h"
@@ -21,11 +21,10 @@ public:
     // Now.
     static void LoadAssetSync(AssetInfo& asset);
     tessel::Bundle* LoadAssetBundleSync(const std::string& abname); // an opening in flight is finished and taken over
-    static void LoadAssetFromABSync(ABInfo& ab, ResRequest& request);
+    static void LoadAssetFromABSync(ABInfo& ab, const AssetBack& back);
 
-    uint32_t m_SyncLoadNum =
-        0;               // not 0: a step at once each frame, and routines only while more than so many things wait
-    int32_t m_Loadn = 0; // templates copied in this frame
+    uint32_t m_SyncLoadNum = 0; // not 0: a step at once each frame, and routines only while more than so many wait
+    int32_t m_Loadn = 0;        // templates copied in this frame
 
     // Milliseconds of each opening by bundle, while speed statistics are on.
     using LoadTimes = std::map<std::string, std::vector<int64_t>>;

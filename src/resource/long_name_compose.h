@@ -1,5 +1,4 @@
-// The key of one stored file: its name and the digest of its bytes. Files lie on disk and on the server under their
-// long name,
+// The key of one stored file: its name and the digest of its bytes. Disk and server have the file under its long name,
 // "<32 digits>@<name>".
 #pragma once
 #include "src/base/md5_uint.h"
@@ -10,8 +9,7 @@
 struct LongNameCompose {
     static constexpr char LONG_NAME_FLAG = '@';
 
-    // Split at the first "@"; without one the whole text is the name, and there is no digest. None when the digest is
-    // none.
+    // Split at the first "@"; without one the whole text is the name, without a digest. None when the digest is bad.
     static std::optional<LongNameCompose> MakeFromString(std::string_view longName)
     {
         const size_t flag = longName.find(LONG_NAME_FLAG);

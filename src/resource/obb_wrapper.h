@@ -10,6 +10,6 @@ struct OBBWrapper {
     static void InitOBB(); // at start-up; what goes wrong is shown and logged, and start-up goes on without
 
     static bool IsAssetInOBB(const LongNameCompose& file);
-    static std::string
-    GetAssetOBBAccessPath(const LongNameCompose& file); // empty, with an error line, when it is in none
+    // Empty, with an error line, when it is in none.
+    static std::string GetAssetOBBAccessPath(const LongNameCompose& file);
 };

@@ -12,7 +12,7 @@ void RawFileLoader::LoadMem(ABInfo& ab, ResRequest& request)
     auto bytes = isStream ? ab.m_ResourceMgr.ReadAsset(ab.m_ResourceMgr.GetFileName(request.m_Name))
                           : tessel::Files::Read(path, &reason);
     if (bytes)
-        request.Deliver(std::move(*bytes));
+        request.SetObj(std::move(*bytes));
     else
         LogWrapper::LogError("LoadMem error " + reason + " " + path);
 }

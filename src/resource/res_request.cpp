@@ -38,6 +38,8 @@ void ResRequest::Arm(std::string name, LoadType loadType)
     m_LoadType = loadType;
     m_Obj = nullptr;
     m_Disposed = false;
+    static uint32_t s_LastGuid = 0;
+    m_LoadGuid = ++s_LastGuid;
     if (ResourceConfig::s_Profiler) {
         static int32_t s_LastId = 0;
         m_ProfileId = ++s_LastId;
@@ -71,12 +73,14 @@ int64_t ResRequest::GetSize() const
     return m_AssetInfo ? 0 : ResourceManager::Instance()->GetSize(m_Name);
 }
 
-void ResRequest::Deliver(tessel::Value object)
+void ResRequest::Deliver(const std::function<tessel::Value()>& make)
 {
-    if (m_Disposed)
-        tessel::Destroy(object.To<tessel::SceneObject*>());
-    else
+    const uint32_t guid = m_LoadGuid;
+    tessel::Value object = make();
+    if (m_LoadGuid == guid)
         m_Obj = std::move(object);
+    else
+        tessel::Destroy(object.To<tessel::SceneObject*>());
 }
 
 void ResRequest::Held::Release()
@@ -100,7 +104,7 @@ void ResRequest::Dispose()
 {
     if (std::exchange(m_Disposed, true))
         return;
-    m_WaitGuid = 0;
+    m_LoadGuid = 0;
     m_Ready = false;
     Held held = TakeHeld();
     m_LoadType = LoadType::Unknown;
@@ -182,7 +186,7 @@ void DescribeResRequest()
         .New<std::string, LoadType, std::shared_ptr<AssetInfo>>()
         .New<std::string, LoadType, std::shared_ptr<ABInfo>>()
         .Data("m_Name", &ResRequest::m_Name)
-        .Data("m_LoadType", &ResRequest::m_LoadType)
+        .Property("m_LoadType", &ResRequest::GetLoadType, &ResRequest::SetLoadType)
         .Data("m_Ready", &ResRequest::m_Ready)
         .Data("m_RemoteInfo", &ResRequest::m_RemoteInfo)
         .Property("m_AssetInfo", &ResRequest::GetAssetInfo, &ResRequest::UseAssetInfo)

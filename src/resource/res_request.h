@@ -24,12 +24,18 @@ public:
     // loaded, and when nothing could be.
     const tessel::Value& Obj() const { return m_Obj; }
     void SetObj(tessel::Value object) { m_Obj = std::move(object); }
-    // For loaders: callbacks of a new instance may have disposed the handle, and nobody else would end the instance.
-    void Deliver(tessel::Value object);
+    // For loaders. Callbacks of a new instance may end this load: then the instance ends too.
+    void Deliver(const std::function<tessel::Value()>& make);
     void SetReady() // answered, with or without an object
     {
-        m_WaitGuid = 0;
+        m_LoadGuid = 0;
         m_Ready = true;
+    }
+    LoadType GetLoadType() const { return m_LoadType; }
+    void SetLoadType(LoadType loadType) // for scripts; a load under way keeps its own
+    {
+        if (m_LoadGuid == 0)
+            m_LoadType = loadType;
     }
     template <class T>
     T* ObjAs() const // none when it is something else
@@ -62,7 +68,6 @@ public:
 
 private:
     friend struct AssetBack;
-    friend class ResourceInfo;
 
     // What ends with a handle. Any thread may move one, only the main thread lets go.
     struct Held {
@@ -81,7 +86,7 @@ private:
     tessel::Value m_Obj;
     Use<AssetInfo> m_AssetInfo;
     Use<ABInfo> m_ABInfo;
-    uint32_t m_WaitGuid = 0; // 0: in no chain
+    uint32_t m_LoadGuid = 0; // of the load that it was armed for; 0 once that is answered
     int32_t m_ProfileId = 0; // 0: not profiled
     bool m_Disposed = false;
 };

@@ -15,7 +15,7 @@ struct ResourceConfig : StorageConfig {
     inline static bool s_ManifestNoSave = false;       // set by the hot update while it merges
 
     inline static bool s_UseStreamAssets = true;      // files of the application package count as present
-    inline static bool s_StreamingAssetsNoCopy = true; // start-up copies and reads the package's list of files
+    inline static bool s_StreamingAssetsNoCopy = true; // start-up reads the package's list of files
     inline static bool s_NoLoading = false;           // every manifest entry counts as present
     inline static bool s_PUBLIC = true;               // bundles are asked before loose resources
     inline static bool s_UseDevelopAB = false;        // development bundle names, no block folders

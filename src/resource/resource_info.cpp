@@ -14,9 +14,12 @@
 
 using tessel::Asset, tessel::AssetKind, tessel::Routine;
 
+AssetBack::AssetBack(std::shared_ptr<ResRequest> request) : m_Request(std::move(request)), m_Guid(m_Request->m_LoadGuid)
+{
+}
 bool AssetBack::IsWanted() const
 {
-    return m_Request->m_WaitGuid == m_Guid;
+    return m_Request->m_LoadGuid == m_Guid;
 }
 bool AssetBack::StillNeedsObj() const
 {
@@ -33,13 +36,6 @@ void ResourceInfo::Abandon()
 {
     m_Disposed = true;
     m_Backs.clear();
-}
-
-void ResourceInfo::AddBack(const std::shared_ptr<ResRequest>& request)
-{
-    static uint32_t s_GlobalGuid = 0;
-    request->m_WaitGuid = ++s_GlobalGuid;
-    m_Backs.push_back({request, s_GlobalGuid});
 }
 
 std::optional<AssetBack> ResourceInfo::TakeBack()

@@ -20,13 +20,14 @@ class Bundle;
 class Sprite;
 } // namespace tessel
 
-// A handle that waits for its object. It is wanted until it is answered, disposed, or armed for another load.
+// A handle on its way to its object. It is wanted until it is answered, disposed, or armed for another load.
 struct AssetBack {
+    explicit AssetBack(std::shared_ptr<ResRequest> request);
     bool IsWanted() const;
     bool StillNeedsObj() const; // wanted, and without an object
 
     std::shared_ptr<ResRequest> m_Request;
-    uint32_t m_Guid; // of this waiting; the handle knows it too
+    uint32_t m_Guid; // of this load; the handle knows it too
 };
 
 class ResourceInfo {
@@ -43,7 +44,7 @@ public:
     void Abandon(); // from now on uses count for nothing: the manager is gone
 
     // The handles that wait here, oldest first.
-    void AddBack(const std::shared_ptr<ResRequest>& request);
+    void AddBack(AssetBack back) { m_Backs.push_back(std::move(back)); }
     std::optional<AssetBack> TakeBack(); // the first that is still wanted leaves the chain
     void PutBack(AssetBack back) { m_Backs.push_front(std::move(back)); }
     bool HasBacks() const { return !m_Backs.empty(); }

@@ -159,10 +159,11 @@ void ResourceManager::LoadFromResource(const ResRequestPtr& request, const std::
         slot = std::make_shared<AssetInfo>(name, loadType, *this);
     const std::shared_ptr<AssetInfo> record = slot;
     request->SetAsset(name, loadType, record);
+    const AssetBack back(request);
     Begin(request);
-    if (request->GetAssetInfo() != record)
-        return; // a callback disposed it
-    record->AddBack(request);
+    if (!back.IsWanted())
+        return; // a callback disposed it, or uses it for another load
+    record->AddBack(back);
     if (isAsync && !record->AssetObjIsValid() && AssetLoaderMgr::Instance()->GetLoader(loadType)->CanLoadAsync())
         return LocalLoader::Instance()->LoadAsset(record);
     if (!record->AssetObjIsValid())
@@ -173,7 +174,8 @@ void ResourceManager::LoadFromResource(const ResRequestPtr& request, const std::
 void ResourceManager::OnLoadAssetInfo(const std::shared_ptr<AssetInfo>& record)
 {
     while (auto back = record->TakeBack()) {
-        back->m_Request->Deliver(AssetLoaderMgr::Instance()->GetLoader(back->m_Request->m_LoadType)->GetAsset(*record));
+        IAssetLoader* loader = AssetLoaderMgr::Instance()->GetLoader(back->m_Request->m_LoadType);
+        back->m_Request->Deliver([&] { return loader->GetAsset(*record); });
         Answer(*back);
     }
 }
@@ -183,19 +185,20 @@ void ResourceManager::LoadFromAB(const ResRequestPtr& request, const std::string
     LogStep("LoadFromAB start ", name);
     const std::shared_ptr<ABInfo> record = LoadAB(GetABPath(name));
     request->SetABInfo(name, loadType, record);
+    const AssetBack back(request);
     Begin(request);
-    if (request->GetABInfo() != record)
-        return; // a callback disposed it
+    if (!back.IsWanted())
+        return; // a callback disposed it, or uses it for another load
     if (isAsync) {
         OpenAsync(*record);
-        record->AddBack(request);
+        record->AddBack(back);
         if (!record->m_IsWaiting)
             HandleBacks(record);
         return;
     }
     OpenNow(*record);
-    LocalLoader::LoadAssetFromABSync(*record, *request);
-    End(request);
+    LocalLoader::LoadAssetFromABSync(*record, back);
+    Answer(back);
     HandleWaiting(); // others may have waited for what was opened here
 }
 
@@ -328,8 +331,8 @@ bool ResourceManager::IsLoaded(const std::string& name)
 bool ResourceManager::IsLoadedAb(const std::string& abname) const
 {
     auto meta = IsReady() ? LocalManifest()->GeFileMetaByName(abname) : nullptr;
-    return meta &&
-           ((ResourceConfig::s_UseStreamAssets && IsInStreamAssets(meta->LongNameCompose())) || meta->IsLoaded());
+    return meta && ((ResourceConfig::s_UseStreamAssets && IsInStreamAssets(meta->LongNameCompose())) ||
+                    LocalManifest()->IsLoadedAb(abname));
 }
 
 Bundle* ResourceManager::GetLoadedAB(const std::string& abname) const

@@ -37,8 +37,7 @@ public:
     tessel::Bundle* GetLoadedAB(const std::string& abname) const;
     int64_t GetSize(const std::string& name) const { return IsReady() ? LocalManifest()->GetSize(name) : 0; }
 
-    // Handles that were armed for a load, and those that became ready. One bad callback does not keep the others from
-    // hearing.
+    // Handles that were armed for a load, and those that became ready. A callback that throws does not stop the others.
     using OnLoadResource = tessel::Event<const ResRequestPtr&>;
     OnLoadResource m_OnLoadResource, m_OnLoadedResource;
 

@@ -1,5 +1,4 @@
-// The resource system's start: a readable manifest, whatever the last run left behind, and all that lookups need beside
-// it.
+// The start: a readable manifest, whatever the last run left behind, and all that lookups need beside it.
 #include "engine/core/clock.h"
 #include "engine/data/cipher.h"
 #include "engine/data/files.h"
@@ -90,6 +89,7 @@ bool ResourceLookup::StartUp()
         return false;
     }
     Laps laps;
+    laps.Note("LoadAppConfigFromLocal {0}s");
     LogWrapper::LogDebug("[InternationalVersion] true");
     ChooseLanguage();
     m_ResourceManifest = std::make_shared<ResourceManifest>();

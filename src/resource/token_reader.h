@@ -1,7 +1,6 @@
 // Reads the resource system's own texts (manifest, list of packaged files, zip list) token by token, in place.
 //
-// Lines end with a line feed; a carriage return before it is dropped. Past the end every text is empty and every number
-// 0.
+// Lines end with a line feed; a carriage return before it is dropped. Past the end texts are empty and numbers 0.
 #pragma once
 #include <cstdint>
 #include <string_view>
@@ -18,10 +17,10 @@ public:
 
     size_t Offset() const { return m_At; } // one more than the size once a token ended with the text
     size_t Left() const { return m_At < m_Text.size() ? m_Text.size() - m_At : 0; }
-    bool LineEnded() const
+    bool LineEnded() const // by the last token
     {
         return m_At > m_Text.size() || (m_At > 0 && m_Text[m_At - 1] == '\n');
-    } // by the last token
+    }
 
 private:
     std::string_view m_Text;
