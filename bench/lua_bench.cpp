@@ -190,27 +190,55 @@ struct Client : LuaHostTest {
     void TestBody() override {}
 };
 
-void RequireAll(benchmark::State& state)
+// Compiled, as the content tool packs them: a table of the game's configuration, 10 kB.
+std::string Module()
 {
-    Client client;
-    // Compiled, as the content tool packs them: a table of the game's configuration, 10 kB.
-    const std::string module = LuaState().Run(R"(
+    return LuaState().Run(R"(
         local rows = {}
         for i = 1, 230 do rows[i] = ("t[%d] = { id = %d, name = 'item %d', price = 0.5 }"):format(i, i, i) end
         return string.dump(loadstring("local t = {} " .. table.concat(rows, " ") .. " return t"), true))",
-                                              "=bench")[0].To<std::string>();
+                          "=bench")[0].To<std::string>();
+}
+constexpr int kModules = 2000;
+
+void RequireAll(benchmark::State& state)
+{
+    Client client;
     std::map<std::string, std::string> modules{{"launch", "requireall()"}};
-    for (int i = 0; i < 2000; ++i)
-        modules["module" + std::to_string(10'000 + i)] = module;
+    for (int i = 0; i < kModules; ++i)
+        modules["module" + std::to_string(10'000 + i)] = Module();
     client.Pack(modules);
     client.Launch(); // the files are in memory from now on
     RequireAllPreLoader::s_OpenPreLoad = state.range(0);
-    for (auto _ : state)
-        client.Host().CreateLuaState(true);
+    for (auto _ : state) {
+        state.PauseTiming();
+        client.Host().DestroyLuaState();
+        state.ResumeTiming();
+        client.Host().CreateLuaState(false);
+    }
     RequireAllPreLoader::s_OpenPreLoad = true;
-    state.counters["module_bytes"] = double(module.size());
 }
 BENCHMARK(RequireAll)->ArgName("preloader")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
+// What the machine itself takes for the same modules: their bytes lie in memory, in the clear.
+void RequireAllByHand(benchmark::State& state)
+{
+    const std::string module = Module();
+    for (auto _ : state) {
+        lua_State* L = luaL_newstate();
+        luaL_openlibs(L);
+        lua_newtable(L);
+        for (int i = 1; i <= kModules; ++i) {
+            if (luaL_loadbuffer(L, module.data(), module.size(), "=bench") || lua_pcall(L, 0, 1, 0))
+                state.SkipWithError(lua_tostring(L, -1));
+            lua_rawseti(L, -2, i);
+        }
+        state.PauseTiming();
+        lua_close(L);
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(RequireAllByHand)->Name("RequireAll/byhand")->Unit(benchmark::kMillisecond);
 
 void Recreate(benchmark::State& state)
 {

@@ -12,7 +12,8 @@ namespace tessel {
 struct LuaCore : std::enable_shared_from_this<LuaCore> {
     explicit LuaCore(const LuaApi& api) : m_Api(api) {}
 
-    // Runs a function of the registry. Nothing happens when the machine is closed or another thread calls.
+    // Runs a function of the registry. Nothing happens when the machine is closed or another thread calls. What runs
+    // may end the machine, and drop every reference to this.
     void Run(int ref, StackStep push, StackStep read);
     Stack At(int first) { return {&m_Api.m_Stack, m_Now, this, first, 0}; }
     bool MayCall() const;

@@ -37,6 +37,7 @@ void LuaCore::Run(int ref, StackStep push, StackStep read)
 {
     if (!MayCall())
         return;
+    const auto keep = shared_from_this();
     void* at = m_Now;
     if (m_Depth >= kMostDepth || !m_Api.Room(at, 40))
         throw ScriptError("stack overflow: scripts and host call each other too deep", "");
@@ -76,7 +77,8 @@ void LuaCore::FreeReleased()
 
 Script LuaCore::Take()
 {
-    if (++m_Taken % 1024 == 0) // also when the owner has no frames, or this one makes thousands
+    // Also when the owner has no frames, or this one makes thousands: each may keep a whole chunk from the collector.
+    if (++m_Taken % 64 == 0)
         FreeReleased();
     const int type = m_Api.LuaType(m_Now, -1);
     constexpr int kTable = 5, kFunction = 6;
@@ -123,26 +125,23 @@ bool LuaRef::Same(const ScriptRef& other) const
 
 void LuaRef::Run(StackStep push, StackStep read)
 {
-    auto keep = m_Core; // the call may drop the last reference to this
-    keep->Run(m_Ref, push, read);
+    m_Core->Run(m_Ref, push, read);
 }
 
 void LuaRef::RunMethod(std::string_view name, StackStep push, StackStep read)
 {
-    auto keep = m_Core;
     auto pushAll = [&](Stack& s) {
-        keep->m_Api.PushRef(s.m_At, m_Ref);
+        m_Core->m_Api.PushRef(s.m_At, m_Ref);
         s.m_Do->PushText(s, name);
         push(s);
     };
-    keep->Run(keep->m_Method, pushAll, read);
+    m_Core->Run(m_Core->m_Method, pushAll, read);
 }
 
 List LuaRef::Call(const List& arguments)
 {
     List results;
-    auto keep = m_Core;
-    keep->Run(
+    m_Core->Run(
         m_Ref,
         [&](Stack& s) {
             for (const Value& argument : arguments)
@@ -157,25 +156,23 @@ List LuaRef::Call(const List& arguments)
 
 Value LuaRef::Get(const Value& key)
 {
-    auto keep = m_Core;
-    if (!keep->MayCall())
+    if (!m_Core->MayCall())
         return {};
-    const LuaApi& api = keep->m_Api;
-    LuaCore::Restore restore(*keep);
-    Stack s = keep->At(restore.m_Top + 1);
-    api.PushRef(s.m_At, m_Ref);
-    bool inherits = m_Kind != ScriptKind::Table;
+    const LuaApi& api = m_Core->m_Api;
     Value value;
-    if (!inherits) {
+    if (m_Kind == ScriptKind::Table) {
+        LuaCore::Restore restore(*m_Core);
+        Stack s = m_Core->At(restore.m_Top + 1);
+        api.PushRef(s.m_At, m_Ref);
         PushKey(s, key);
         api.RawGet(s.m_At, s.m_First);
         value = s.m_Do->ToValue(s, 1);
-        inherits = value.IsNone() && api.PushMeta(s.m_At, s.m_First);
+        if (!value.IsNone() || !api.PushMeta(s.m_At, s.m_First))
+            return value;
     }
-    if (inherits) // what stands behind "__index" may be a script
-        keep->Run(
-            keep->m_Index, [&](Stack& to) { api.PushRef(to.m_At, m_Ref), PushKey(to, key); },
-            [&](Stack& from) { value = from.m_Do->ToValue(from, 0); });
+    m_Core->Run( // what stands behind "__index" may be a script
+        m_Core->m_Index, [&](Stack& to) { api.PushRef(to.m_At, m_Ref), PushKey(to, key); },
+        [&](Stack& from) { value = from.m_Do->ToValue(from, 0); });
     return value;
 }
 

@@ -235,13 +235,19 @@ TEST_P(Lua, ReferencesDieWithTheMachine)
 
 TEST_P(Lua, AMachineMayEndInsideItsOwnCall)
 {
-    m_Lua->SetGlobal("stop", Callable(std::make_shared<const std::function<int(Stack&)>>([this](Stack&) {
-                         m_Lua.reset();
-                         return 0;
-                     })));
-    Script quit = m_Lua->Run("return function() stop() return 'still here' end", "=test")[0].To<Script>();
+    auto run = [this](const char* code) {
+        m_Lua.emplace(*GetParam()());
+        m_Lua->SetGlobal("stop", Callable(std::make_shared<const std::function<int(Stack&)>>([this](Stack&) {
+                             m_Lua.reset();
+                             return 0;
+                         })));
+        return m_Lua->Run(code, "=test")[0].To<Script>();
+    };
+    Script quit = run("return function() stop() return 'still here' end");
     EXPECT_EQ(quit->Invoke<std::string>(), "still here");
     EXPECT_FALSE(quit->Alive());
+    Script shop = run("return setmetatable({}, { __index = function() stop() return 5 end })");
+    EXPECT_EQ(shop->Get("price").To<int>(), 5);
 }
 
 TEST_P(Lua, DestroyedObjectsAreNoneForScripts)
