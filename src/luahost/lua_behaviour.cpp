@@ -12,6 +12,12 @@ using namespace tessel;
 
 namespace {
 
+template <class T>
+Value As(const Value& value)
+{
+    return value.To<T>();
+}
+
 std::optional<Value> Convert(const Value& value, const std::string& type)
 {
     if (type.ends_with("[]")) {
@@ -26,12 +32,9 @@ std::optional<Value> Convert(const Value& value, const std::string& type)
         return items;
     }
     static const std::map<std::string, Value (*)(const Value&)> plain = {
-        {"String", [](const Value& v) { return Value(v.To<std::string>()); }},
-        {"Bool", [](const Value& v) { return Value(v.To<bool>()); }},
-        {"Int", [](const Value& v) { return Value(v.To<int32_t>()); }},
-        {"Long", [](const Value& v) { return Value(v.To<int64_t>()); }},
-        {"Float", [](const Value& v) { return Value(v.To<float>()); }},
-        {"Double", [](const Value& v) { return Value(v.To<double>()); }},
+        {"String", As<std::string>}, {"Bool", As<bool>},       {"Char", As<uint16_t>}, {"Byte", As<uint8_t>},
+        {"Short", As<int16_t>},      {"UShort", As<uint16_t>}, {"Int", As<int32_t>},   {"UInt", As<uint32_t>},
+        {"Long", As<int64_t>},       {"ULong", As<uint64_t>},  {"Float", As<float>},   {"Double", As<double>},
     };
     if (auto found = plain.find(type); found != plain.end())
         return found->second(value);

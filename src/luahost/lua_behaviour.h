@@ -29,8 +29,9 @@ public:
     const tessel::Script& GetLuaInstance() const { return luaInstance; }
     void SetLuaInstance(tessel::Script instance) { luaInstance = std::move(instance); }
 
-    // { "obj": value }. Types are "String", "Bool", "Int", "Long", "Float", "Double", the name of a described record or
-    // enumeration, and lists of each with "[]" behind it. An unknown type gives none, with an error entry.
+    // { "obj": value }. Types are "String", "Bool", "Char" (its number), "Byte", "Short", "UShort", "Int", "UInt",
+    // "Long", "ULong", "Float", "Double", the name of a described record or enumeration, and lists of each with "[]"
+    // behind it. An unknown type gives none, with an error entry.
     static tessel::Value JsonToValue(const std::string& json, const std::string& type);
     static std::string ValueToJson(const tessel::Value& value);
 

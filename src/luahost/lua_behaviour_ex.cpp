@@ -62,7 +62,11 @@ struct LuaBehaviourOnWillRenderObject : CameraForwarder<Camera::s_BeforeRender> 
     }
 };
 
-// The engine has no editor and raises none of these; templates that carry them still load.
+// The engine has no editor, moves no skeletons and paints no images: nothing raises these. Templates that carry them
+// still load.
+struct LuaBehaviourOnAnimatorIK : LuaBehaviourEx {};
+struct LuaBehaviourOnAnimatorMove : LuaBehaviourEx {};
+struct LuaBehaviourOnRenderImage : LuaBehaviourEx {};
 struct LuaBehaviourOnDrawGizmos : LuaBehaviourEx {};
 struct LuaBehaviourOnDrawGizmosSelected : LuaBehaviourEx {};
 struct LuaBehaviourOnValidate : LuaBehaviourEx {};
@@ -87,6 +91,9 @@ void DescribeLuaBehaviourEx()
     DescribeOne<LuaBehaviourOnPostRender>("LuaBehaviourOnPostRender");
     DescribeOne<LuaBehaviourOnRenderObject>("LuaBehaviourOnRenderObject");
     DescribeOne<LuaBehaviourOnWillRenderObject>("LuaBehaviourOnWillRenderObject");
+    DescribeOne<LuaBehaviourOnAnimatorIK>("LuaBehaviourOnAnimatorIK");
+    DescribeOne<LuaBehaviourOnAnimatorMove>("LuaBehaviourOnAnimatorMove");
+    DescribeOne<LuaBehaviourOnRenderImage>("LuaBehaviourOnRenderImage");
     DescribeOne<LuaBehaviourOnDrawGizmos>("LuaBehaviourOnDrawGizmos");
     DescribeOne<LuaBehaviourOnDrawGizmosSelected>("LuaBehaviourOnDrawGizmosSelected");
     DescribeOne<LuaBehaviourOnValidate>("LuaBehaviourOnValidate");

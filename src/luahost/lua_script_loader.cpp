@@ -175,41 +175,35 @@ std::optional<std::string> LuaScriptLoader::LoadLua(const std::string& module, s
             request->Dispose();
         }
     }
-    if (!bytes || !ResourceConfig::s_UseLuaBytes)
-        return bytes;
-    if (IsByHand(file))
-        return IsPlainText(file, *bytes) ? bytes : std::nullopt;
-    if (!IsGenuine(file, *bytes, DigestOf(file)))
+    if (!bytes)
         return std::nullopt;
     Stopwatch watch(s_DecodeTime);
-    LuaDLL::encry_decrypt(ResourceConfig::s_LuaKey, *bytes, 0, static_cast<int32_t>(bytes->size()));
-    return bytes;
+    return Open(file, SealOf(file), *bytes) ? std::move(bytes) : std::nullopt;
 }
 
-std::optional<Md5> LuaScriptLoader::DigestOf(const std::string& file)
+LuaScriptLoader::Seal LuaScriptLoader::SealOf(const std::string& file)
 {
-    auto manifest = ResourceManager::Instance()->LocalManifest();
+    auto* manager = ResourceManager::Instance();
+    if (manager->HasManualFile(Lower(file))) // files are found by their names in lower case
+        return {.m_IsByHand = true};
+    auto manifest = manager->LocalManifest();
     const std::string entry = manifest ? manifest->GetPath(file) : "";
     const FileMetaPtr meta = entry.empty() ? nullptr : manifest->GeFileMetaByName(entry);
-    return meta ? std::optional(meta->Md5()) : std::nullopt;
+    return {.m_Digest = meta ? std::optional(meta->Md5()) : std::nullopt};
 }
 
-bool LuaScriptLoader::IsByHand(const std::string& file) { return ResourceManager::Instance()->HasManualFile(Lower(file)); }
-
-bool LuaScriptLoader::IsGenuine(const std::string& file, std::string_view bytes, const std::optional<Md5>& digest)
+bool LuaScriptLoader::Open(const std::string& file, const Seal& seal, std::string& bytes)
 {
-    if (!digest || Digest::Md5Of(bytes) == *digest)
-        return true;
-    LogWrapper::LogError("The script " + file + " is not the one of the manifest and does not run.");
-    return false;
-}
-
-bool LuaScriptLoader::IsPlainText(const std::string& file, std::string_view bytes)
-{
-    if (!bytes.starts_with('\x1b') || Application::IsDevelopmentBuild())
-        return true;
-    LogWrapper::LogError("The script " + file + " was put there by hand and is compiled: it does not run.");
-    return false;
+    const char* refusal = nullptr;
+    if (seal.m_IsByHand && bytes.starts_with('\x1b') && !Application::IsDevelopmentBuild())
+        refusal = " was put there by hand and is compiled: it does not run.";
+    else if (seal.m_Digest && Digest::Md5Of(bytes) != *seal.m_Digest)
+        refusal = " is not the one of the manifest and does not run.";
+    if (refusal)
+        LogWrapper::LogError("The script " + file + refusal);
+    else if (ResourceConfig::s_UseLuaBytes && !seal.m_IsByHand)
+        LuaDLL::encry_decrypt(ResourceConfig::s_LuaKey, bytes, 0, static_cast<int32_t>(bytes.size()));
+    return !refusal;
 }
 
 void LuaScriptLoader::OpenLibs(LuaState& lua)

@@ -1,8 +1,8 @@
 // Brings the game's scripts from the resource system into its script machine, and gives the machine the host functions that
 // every script knows: "print" and the log, "dofile", "loadfile", "requireall".
 //
-// A module is the file of its name, dots kept, with ".luac" (enciphered) or ".lua" (plain) behind it. What is enciphered is
-// compared with its digest in the manifest first: the machine itself checks nothing of what it runs.
+// A module is the file of its name, dots kept, with ".luac" (enciphered) or ".lua" (plain) behind it. Its bytes are
+// compared with their digest in the manifest first: the machine itself checks nothing of what it runs.
 #pragma once
 #include "engine/data/digest.h"
 #include "engine/lua/lua_state.h"
@@ -16,14 +16,17 @@ struct LuaScriptLoader {
 
     // The chunk's bytes, ready for the machine; none when there is no such file, or a changed one. `file`: the file's name.
     static std::optional<std::string> LoadLua(const std::string& module, std::string& file);
-    // What the manifest says of the file; none for what it does not list: files by hand, and those built into the application.
-    static std::optional<tessel::Md5> DigestOf(const std::string& file);
-    // False, with an error line, when the bytes are others. Any thread.
-    static bool IsGenuine(const std::string& file, std::string_view bytes, const std::optional<tessel::Md5>& digest);
-    static bool IsByHand(const std::string& file); // files are found by their names in lower case
-    // Files put there by hand are neither enciphered nor checked: a released client takes them as text only. Any thread.
-    static bool IsPlainText(const std::string& file, std::string_view bytes);
     static std::string CannotOpen(const std::string& module); // the error text for a missing chunk
+
+    // What vouches for a file's bytes. Files that a developer put there by hand are neither enciphered nor checked: a released
+    // client takes them as text only.
+    struct Seal {
+        bool m_IsByHand = false;
+        std::optional<tessel::Md5> m_Digest; // as the manifest has it; none for what is built into the application
+    };
+    static Seal SealOf(const std::string& file);
+    // Makes the stored bytes ready for the machine. False, with an error line, when they must not run. Any thread.
+    static bool Open(const std::string& file, const Seal& seal, std::string& bytes);
 
     static void OpenLibs(tessel::LuaState& lua);
 

@@ -2,8 +2,6 @@
 
 #include "engine/assets/package_reader.h"
 #include "engine/data/files.h"
-#include "src/base/lua_dll.h"
-#include "src/luahost/lua_script_loader.h"
 #include "src/resource/resource_manager.h"
 
 #include <chrono>
@@ -34,7 +32,7 @@ RequireAllPreLoader::~RequireAllPreLoader()
 void RequireAllPreLoader::Locate(MyLuaByteMeta& meta) const
 {
     auto* manager = ResourceManager::Instance();
-    meta.encrypted = ResourceConfig::s_UseLuaBytes && !LuaScriptLoader::IsByHand(meta.file);
+    meta.seal = LuaScriptLoader::SealOf(meta.file);
     if (manager->GetABPath(meta.file).empty()) {
         meta.luaPath = manager->GetResourcePath(meta.file);
         return;
@@ -42,8 +40,6 @@ void RequireAllPreLoader::Locate(MyLuaByteMeta& meta) const
     meta.luaPath = manager->GetFilePath(meta.file, meta.isStream, false);
     if (meta.isStream)
         meta.luaPath = manager->GetFileName(meta.file);
-    if (meta.encrypted)
-        meta.digest = LuaScriptLoader::DigestOf(meta.file);
 }
 
 void RequireAllPreLoader::FillInLuaByteMap()
@@ -74,14 +70,7 @@ std::optional<std::string> RequireAllPreLoader::Read(const MyLuaByteMeta& meta)
         if (!(bytes = tessel::Files::Read(meta.luaPath, &reason)))
             LogWrapper::LogError(reason);
     }
-    if (!bytes || !ResourceConfig::s_UseLuaBytes)
-        return bytes;
-    if (!(meta.encrypted ? LuaScriptLoader::IsGenuine(meta.file, *bytes, meta.digest)
-                         : LuaScriptLoader::IsPlainText(meta.file, *bytes)))
-        return std::nullopt;
-    if (meta.encrypted)
-        LuaDLL::encry_decrypt(ResourceConfig::s_LuaKey, *bytes, 0, static_cast<int32_t>(bytes->size()));
-    return bytes;
+    return bytes && LuaScriptLoader::Open(meta.file, meta.seal, *bytes) ? std::move(bytes) : std::nullopt;
 }
 
 std::optional<std::string> RequireAllPreLoader::GetLuaBuffer(const std::string& module)

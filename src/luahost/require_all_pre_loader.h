@@ -2,9 +2,8 @@
 //
 // The preloader lives as long as that call. While it does, the searcher asks it for every module before it reads the file.
 #pragma once
-#include "engine/data/digest.h"
+#include "src/luahost/lua_script_loader.h"
 
-#include <array>
 #include <atomic>
 #include <condition_variable>
 #include <mutex>
@@ -31,8 +30,8 @@ public:
 private:
     struct MyLuaByteMeta { // filled by the main thread, then `luaBuffer` by one worker, which sets `processEnd` last
         std::string file, luaPath; // path empty: the resource system knows no place
-        bool encrypted = false, isStream = false;
-        std::optional<tessel::Md5> digest;
+        bool isStream = false;     // it lies in the application package
+        LuaScriptLoader::Seal seal;
         std::optional<std::string> luaBuffer;
         std::atomic<bool> processEnd{false};
     };

@@ -9,6 +9,16 @@
 
 using namespace tessel;
 
+namespace {
+
+// Closes the machine at the end of a scope, also when its last script fails: nobody may take it for a running one.
+struct Ending {
+    ~Ending() { m_Lua.reset(); }
+    std::unique_ptr<LuaState>& m_Lua;
+};
+
+} // namespace
+
 void ScriptManager::CreateLuaState(bool needReload)
 {
     if (!m_LuaState) {
@@ -67,10 +77,7 @@ void ScriptManager::DestroyLuaState()
     LogWrapper::LogError("ScriptManager.DestroyLuaState");
     if (!m_LuaState)
         return;
-    struct Ending { // also when the handler fails: nobody may take this machine for the next one
-        ~Ending() { m_Lua.reset(); }
-        std::unique_ptr<LuaState>& m_Lua;
-    } ending{m_LuaState};
+    Ending ending{m_LuaState};
     Call(m_OnLuaDestroy);
 }
 
@@ -79,8 +86,8 @@ void ScriptManager::Dispose()
     if (IsDisposed())
         return;
     ASingleton::Dispose();
+    Ending ending{m_LuaState};
     DetachProfiler();
-    m_LuaState.reset();
 }
 
 void ScriptManager::Update(float e, float unscaledE, float timeMS, float unscaledTimeMS)
