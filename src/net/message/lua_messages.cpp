@@ -6,6 +6,7 @@
 
 #include <map>
 #include <mutex>
+#include <stdexcept>
 
 namespace BaseUtil {
 
@@ -21,6 +22,12 @@ tessel::LuaState* FindLuaState()
 }
 
 } // namespace
+
+LuaEvent::LuaEvent(std::shared_ptr<LuaEventAttr> attr) : m_Attr(std::move(attr))
+{
+    if (!m_Attr)
+        throw std::invalid_argument("a message needs its LuaEventAttr");
+}
 
 bool LuaEvent::Encode(const tessel::Script& table)
 {

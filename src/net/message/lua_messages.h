@@ -39,7 +39,7 @@ private:
 // The body. Encode and Decode run scripts: main thread only. False and a log line when it does not work out.
 class LuaEvent {
 public:
-    explicit LuaEvent(std::shared_ptr<LuaEventAttr> attr) : m_Attr(std::move(attr)) {}
+    explicit LuaEvent(std::shared_ptr<LuaEventAttr> attr); // throws without one
     virtual ~LuaEvent() = default;
     const LuaEventAttr& Attr() const { return *m_Attr; }
     bool Encode(const tessel::Script& table);

@@ -7,13 +7,29 @@ using tessel::Script;
 
 namespace BaseUtil {
 
+namespace {
+
+int32_t ClsidOf(const Script& msg)
+{
+    if (!msg)
+        throw std::invalid_argument("a message is a table");
+    return msg->Get("clsid").To<int32_t>();
+}
+
+} // namespace
+
+Script NetCallerLua::Find(std::string_view name) const
+{
+    const auto found = m_Func.find(name);
+    return found != m_Func.end() && found->second->Alive() ? found->second : nullptr;
+}
+
 template <class... A>
 void NetCallerLua::Forward(const char* name, const A&... arguments)
 {
-    const auto found = m_Func.find(name);
-    if (found == m_Func.end())
+    const Script func = Find(name), table = m_Lua; // the script may bind anew
+    if (!func)
         return LogNet::Error("{0}.{1} not find func", *this, name);
-    const Script func = found->second, table = m_Lua; // the script may bind anew
     try {
         func->Invoke<void>(table, arguments...);
     } catch (...) { // what the caller is doing must go on
@@ -74,7 +90,7 @@ void NetCallerLua::Base_Init()
 
 void NetCallerLua::PushTable(const Script& msg)
 {
-    const auto clsid = msg->Get("clsid").To<int32_t>();
+    const int32_t clsid = ClsidOf(msg);
     const auto host = std::dynamic_pointer_cast<CPushEvent>(NetMessageFactoryLua::CreateMessage(clsid));
     if (!host)
         return LogNet::Error("{0}.Push host create msg failed, clsid {1}", *this, clsid);
@@ -87,7 +103,7 @@ void NetCallerLua::PushTable(const Script& msg)
 
 void NetCallerLua::CallTable(const Script& msg, int32_t id, bool sync, uint32_t timeout)
 {
-    const auto clsid = msg->Get("clsid").To<int32_t>();
+    const int32_t clsid = ClsidOf(msg);
     const auto host = std::dynamic_pointer_cast<LuaCallRequestEvent>(NetMessageFactoryLua::CreateMessage(clsid));
     if (!host) {
         LogNet::Error("{0}.Call host create msg failed, clsid {1}", *this, clsid);
@@ -103,6 +119,8 @@ void NetCallerLua::CallTable(const Script& msg, int32_t id, bool sync, uint32_t 
 
 void NetCallerLua::HandlePush(const std::shared_ptr<CPushEvent>& msg)
 {
+    if (!Find("HandlePush"))
+        return LogNet::Error("{0}.HandlePush not find func, msg {1}", *this, *msg);
     const Script table = CreateMessage(msg->CLSID());
     if (!table)
         return LogNet::Error("{0}.HandlePush lua create msg failed, msg {1}", *this, *msg);
@@ -113,6 +131,8 @@ void NetCallerLua::HandlePush(const std::shared_ptr<CPushEvent>& msg)
 
 void NetCallerLua::HandleCallDone(const std::shared_ptr<NetCallInfo>& callInfo)
 {
+    if (!Find("HandleCallDone"))
+        return LogNet::Error("{0}.HandleCallDone not find func, call {1}", *this, *callInfo);
     const auto& reply = callInfo->RepMsg;
     if (!reply)
         return Forward("HandleCallDone", callInfo->Id, callInfo->CallRes);

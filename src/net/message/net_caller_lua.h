@@ -18,8 +18,8 @@ public:
     const tessel::Script& Lua() const { return m_Lua; }
     void SetLua(tessel::Script table) { m_Lua = std::move(table); }
     void Bind(tessel::Script table); // none: forgets the table, keeps its functions
-    static void
-    BindStaticFunc(const tessel::Script& table); // its "CreateMessage"(class id) makes the tables that are received
+    // Its "CreateMessage"(class id) makes the tables that are received.
+    static void BindStaticFunc(const tessel::Script& table);
     static void RegisterEvents(int32_t clsid, LuaEventType type, bool encrypt, bool reliable, const std::string& name);
 
     void PushTable(const tessel::Script& msg);
@@ -53,6 +53,7 @@ protected:
     void HandleCallTimeout() override { Forward("HandleCallTimeout"); }
 
 private:
+    tessel::Script Find(std::string_view name) const; // none when the table had none, or its machine has ended
     template <class... A>
     void Forward(const char* name, const A&... arguments); // with the table first; an error of the script ends here
     void HandlePush(const std::shared_ptr<CPushEvent>& msg);

@@ -93,6 +93,21 @@ TEST_F(NetCallerLuaTest, WhatCannotBeSentEndsAtOnce)
     EXPECT_EQ(Run("game.host:Call({ clsid = 3000, text = {} }, 3, true, 1000)"), "done 3 -8 nothing");
     EXPECT_EQ(Run("game.host:Push({ clsid = 3002 })"), "") << "only servers send it";
     EXPECT_THAT(m_Conn->TakeSent(), testing::IsEmpty());
+    for (const char* none :
+         {"game.host:Push(nil)", "game.host:Call(nil, 4, true, 1000)", "BaseUtil.LuaPushEvent.New(nil)"})
+        EXPECT_THROW(Run(none), tessel::ScriptError) << none;
+}
+
+TEST_F(NetCallerLuaTest, ReceivesNothingWithoutTheFunctionsForIt)
+{
+    Run("game.HandlePush, game.HandleCallDone = false, false game.host:Bind(game)"
+        " game.host:Call({ clsid = 3000, flag = 7 }, 42, true, 1000)");
+    Receive(3002, 1, 1);
+    Receive(3001, 1, 2, 1);
+    EXPECT_EQ(Run(""), "");
+    const std::string log = TakeComplaints();
+    EXPECT_THAT(log, testing::HasSubstr("NetCallerLua(game).HandlePush not find func, msg News, "));
+    EXPECT_THAT(log, testing::HasSubstr("NetCallerLua(game).HandleCallDone not find func, call "));
 }
 
 TEST_F(NetCallerLuaTest, EndsReachTheScript)
