@@ -231,6 +231,11 @@ const CustomReportEventInfo* AppConfig::GetCustomReportEventInfoByName(const std
     return eventName.empty() || found == m_dicCustomReportEventInfo.end() ? nullptr : found->second;
 }
 
+std::string AppConfig::Setting(const std::string& key, const std::string& fallback)
+{
+    return Boot() ? Boot()->GetGameConfig(key, fallback).value_or(fallback) : fallback;
+}
+
 bool AppConfig::TMPLoginSwitch()
 {
     auto value = Boot() ? Boot()->GetGameConfig("TMPLoginSwitch", "false") : std::nullopt;

@@ -34,6 +34,7 @@ public:
     const CustomReportEventInfo* GetCustomReportEventInfoByName(const std::string& eventName);
 
     // Of the boot component's configuration. Without one: false, 0, an empty text, or what is said.
+    static std::string Setting(const std::string& key, const std::string& fallback); // any entry of GameConfig
     static bool TMPLoginSwitch();                    // the login screens run before the hot update
     static bool IsSkipAuth();                        // the login does not check the account
     static int64_t PUDBTime();                       // seconds until agreements are asked again; 180 days

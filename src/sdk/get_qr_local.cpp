@@ -6,8 +6,7 @@
 #include "engine/data/files.h"
 #include "engine/data/text.h"
 #include "engine/device/android.h"
-
-#include <charconv>
+#include "src/app/app_config.h"
 
 #define ZX_USE_UTF8
 #include <ZXing/BarcodeFormat.h>
@@ -21,6 +20,7 @@ using tessel::Pixels;
 namespace {
 
 constexpr int kSize = 256;
+constexpr const char* kNothingPicked = "-2";
 
 void Say(const std::string& text) { tessel::Log::Write(tessel::LogKind::Message, text); }
 
@@ -77,12 +77,13 @@ tessel::Sprite* GetQR_Local::CreatQR_sprite(const std::string& message)
 void GetQR_Local::SaveFile(const std::string& message)
 {
     const std::string png = tessel::ImageFile::EncodePng(Draw(message, "生成二维码失败"));
+    const std::string name = tessel::Digest::Md5Hex(message) + ".png"; // another code does not replace this one
     tessel::JavaProxy done("GalleryListener", [](const std::string&, const tessel::List& arguments) {
         Say(!arguments.empty() && arguments[0].To<bool>() ? "二维码保存成功" : "二维码保存失败");
         return tessel::Value();
     });
     try {
-        tessel::JavaObject::Class("Gallery").Call("saveImage", {png, "Velmirra", done});
+        tessel::JavaObject::Class("Gallery").Call("saveImage", {"Velmirra", name, png, done});
     } catch (const std::exception& e) {
         Say("二维码保存失败");
         tessel::Log::Error(e.what());
@@ -91,22 +92,25 @@ void GetQR_Local::SaveFile(const std::string& message)
 
 void GetQR_Local::ReadFile(const tessel::Delegate<void(QOVA::Text)>& func)
 {
-    // The picker answers on a thread of the platform.
-    auto onPicked = [func](const std::string& path) {
-        QOVA::Text result = "-2";
+    // The picker answers on a thread of the platform, which may as well look for the code: a photograph takes a while.
+    tessel::JavaProxy picked("GalleryListener", [func](const std::string&, const tessel::List& arguments) {
+        const std::string path = arguments.empty() ? "" : arguments[0].To<std::string>();
+        QOVA::Text result = kNothingPicked;
         if (!path.empty()) {
+            Say("Image path: " + path);
             auto bytes = tessel::Files::Read(path);
             auto picture = bytes ? tessel::ImageFile::Decode(*bytes) : std::nullopt;
-            if (!picture)
-                return Say("Couldn't load texture from " + path);
+            if (!picture) {
+                Say("Couldn't load texture from " + path);
+                return tessel::Value();
+            }
             result = Decode(*picture);
             Say("readfile content length =" + std::to_string(result.value_or("").size())); // it may be a way into an account
         }
-        if (func)
-            func(result);
-    };
-    tessel::JavaProxy picked("GalleryListener", [onPicked](const std::string&, const tessel::List& arguments) {
-        tessel::MainThread::Post([onPicked, path = arguments.empty() ? "" : arguments[0].To<std::string>()] { onPicked(path); });
+        tessel::MainThread::Post([func, result] {
+            if (func)
+                func(result);
+        });
         return tessel::Value();
     });
     try {
@@ -116,16 +120,19 @@ void GetQR_Local::ReadFile(const tessel::Delegate<void(QOVA::Text)>& func)
     }
 }
 
+std::string GetQR_Local::Key() { return AppConfig::Setting("QRCodeKey", "Tq7#mW2!vR9$kP4&xL6*hN3@bJ8%cF5^"); }
+std::string GetQR_Local::IV() { return AppConfig::Setting("QRCodeIV", "Hz4!pQ8#wK2$nM6&"); }
+
 QOVA::Text GetQR_Local::Encrypt(const std::string& plainStr)
 {
-    auto bytes = tessel::Digest::AesEncrypt(s_Key, s_IV, plainStr);
+    auto bytes = tessel::Digest::AesEncrypt(Key(), IV(), plainStr);
     return bytes ? QOVA::Text(tessel::Digest::ToBase64(*bytes)) : std::nullopt;
 }
 
 QOVA::Text GetQR_Local::Decrypt(const std::string& encryptStr)
 {
     auto bytes = tessel::Digest::FromBase64(encryptStr);
-    return bytes ? tessel::Digest::AesDecrypt(s_Key, s_IV, *bytes) : std::nullopt;
+    return bytes ? tessel::Digest::AesDecrypt(Key(), IV(), *bytes) : std::nullopt;
 }
 
 std::string GetQR_Local::StringToUnicode(const std::string& str)
@@ -149,10 +156,9 @@ std::string GetQR_Local::UnicodeToString(const std::string& source)
         const char16_t kind = text[++at];
         const size_t digits = kind == u'u' ? 4 : kind == u'x' ? 2 : 0;
         const std::string number = tessel::ToUtf8(std::u16string_view(text).substr(at + 1, digits));
-        unsigned code = 0;
-        auto [end, error] = std::from_chars(number.data(), number.data() + number.size(), code, 16);
-        if (digits && number.size() == digits && error == std::errc() && end == number.data() + digits) {
-            units += char16_t(code);
+        const auto code = number.size() == digits ? tessel::ToNumber<uint16_t>(number, 16) : std::nullopt;
+        if (code) {
+            units += char16_t(*code);
             at += digits;
         } else if (size_t letter = kLetters.find(kind); letter != kLetters.npos) {
             units += kMeant[letter];
@@ -171,9 +177,12 @@ void DescribeQrCodes()
         .Static("CreatQR_texture", &Q::CreatQR_texture)
         .Static("CreatQR_sprite", &Q::CreatQR_sprite)
         .Static("SaveFile", &Q::SaveFile)
-        .Static("ReadFile", &Q::ReadFile, 1)
+        .Static("ReadFile", &Q::ReadFile)
+        .Static("ReadFile", +[] { Q::ReadFile({}); return kNothingPicked; }) // what is picked later is only looked at
         .Static("Encrypt", &Q::Encrypt)
         .Static("Decrypt", &Q::Decrypt)
+        .StaticProperty("Key", &Q::Key)
+        .StaticProperty("IV", &Q::IV)
         .Static("StringToUnicode", &Q::StringToUnicode)
         .Static("UnicodeToString", &Q::UnicodeToString);
 }

@@ -14,10 +14,10 @@ struct GetQR_Local {
     static tessel::Pixels Encode(const std::string& textForEncoding, int width, int height);
     static QOVA::Text Decode(const tessel::Pixels& picture);
 
-    // AES-256-CBC as Base64. Codes of other clients are read only with the same key and vector.
+    // AES-256-CBC as Base64. Codes of other clients are read only with the same key and vector, which are settings.
     static QOVA::Text Encrypt(const std::string& plainStr);
     static QOVA::Text Decrypt(const std::string& encryptStr);
-    inline static std::string s_Key = "Tq7#mW2!vR9$kP4&xL6*hN3@bJ8%cF5^", s_IV = "Hz4!pQ8#wK2$nM6&";
+    static std::string Key(), IV();
 
     static std::string StringToUnicode(const std::string& str); // "\u0041"
     static std::string UnicodeToString(const std::string& source);

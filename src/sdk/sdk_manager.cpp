@@ -1,5 +1,6 @@
 #include "src/sdk/sdk_manager.h"
 
+#include "src/app/app_config.h"
 #include "src/app/local_db.h"
 #include "src/sdk/k4v_cirrel_lua_helper.h"
 #include "src/sdk/kervis_agent.h"
@@ -23,11 +24,14 @@ void SDKManager::Init()
 
 void SDKManager::InitKervis()
 {
-    KervisAgent::ConfigCrashServerUrl(s_CrashServerUrl);
-    KervisAgent::InitWithAppId(s_KervisAppIDForAndroid);
+    // Where the reports go, and as whose.
+    const std::string url = AppConfig::Setting("CrashServerUrl", "https://crash.nalvora.example/pb/async");
+    const std::string appId = AppConfig::Setting("KervisAppIDForAndroid", "5f0c1a7e3b");
+    KervisAgent::ConfigCrashServerUrl(url);
+    KervisAgent::InitWithAppId(appId);
     KervisAgent::ReRegistAllMonitors();
     KervisAgent::RegisterCrashCallback(std::make_shared<K4VCirrelLuaHelper::CrashCallBack>());
-    LogWrapper::LogInfo([] { return "InitKervis param : \n{ url : " + s_CrashServerUrl + ", appId : " + s_KervisAppIDForAndroid + " }"; });
+    LogWrapper::LogInfo("InitKervis param : \n{ url : " + url + ", appId : " + appId + " }");
 }
 
 void SDKManager::SetKervisAppVersion(const std::string& app_version) { KervisAgent::SetAppVersion(app_version); }

@@ -7,10 +7,6 @@ public:
     void Init();
     void SetKervisAppVersion(const std::string& app_version);
 
-    // Where crash reports go, and as whose; settings of the deployment.
-    inline static std::string s_CrashServerUrl = "https://crash.nalvora.example/pb/async";
-    inline static std::string s_KervisAppIDForAndroid = "5f0c1a7e3b";
-
 private:
     friend class BaseUtil::NonPublicCtor<SDKManager>;
     SDKManager() = default;
