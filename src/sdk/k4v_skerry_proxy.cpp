@@ -23,7 +23,9 @@ bool K4VSkerryProxy::InstallApk(const std::string& path)
         return false;
     }
     try {
-        const auto result = tessel::JavaObject::Class("SkerryInstaller").Call("installAPK", {path}).To<int32_t>();
+        const auto result = tessel::JavaObject::Class("PackageInstaller")
+                                .Call("installAPK", {file.string(), tessel::Android::CurrentActivity()})
+                                .To<int32_t>();
         if (result == 0) {
             LogWrapper::LogDebug("[Cirrel Skerry] K4VSkerryProxy.InstallApk success");
             return true;
@@ -35,9 +37,13 @@ bool K4VSkerryProxy::InstallApk(const std::string& path)
     return false;
 }
 
-std::string K4VSkerryData::GetCirrelFolder()
+namespace {
+std::string Made(std::string folder)
 {
-    const std::string folder = EngineGameHelper::StoragePath() + "cirrel/";
     tessel::Files::MakeFolder(folder);
     return folder;
 }
+} // namespace
+
+std::string K4VSkerryData::GetCirrelFolder() { return Made(EngineGameHelper::StoragePath() + "cirrel/"); }
+std::string K4VSkerryData::GetTmpFolder() { return Made(GetCirrelFolder() + "temp/"); }

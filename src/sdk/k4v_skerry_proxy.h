@@ -23,6 +23,16 @@ public:
     bool InstallApk(const std::string& path);
 };
 
+// What the component asks its host for. Folders are made when they are missing and end in a separator.
 struct K4VSkerryData {
-    static std::string GetCirrelFolder(); // the component's own; with a closing separator
+    static std::string GetCirrelFolder(); // the component's own
+    static std::string GetTmpFolder();
+    static std::string GetUpdateTempPath() { return GetTmpFolder(); }
+    static std::string GetUpdateSourceSavePath() { return GetCirrelFolder(); }
+    static std::string GetUpdateHalvernPath() { return GetCirrelFolder(); }
+    static std::string GetUserDateString() { return ""; }
+    static std::string GetCurrentSourceVersion() { return ""; }
+    static std::string GetCurrentProgramVersion() { return s_ProgramVersion ? s_ProgramVersion() : ""; }
+
+    inline static std::string (*s_ProgramVersion)() = nullptr; // the resource system above knows it
 };

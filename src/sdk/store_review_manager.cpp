@@ -13,39 +13,51 @@ namespace GameStore {
 
 namespace {
 
-// A step of the store's flow: its error code arrives on a thread of the platform.
+// A step of the store's flow. Its answer, an error code and of the first step a ticket, comes on a thread of the platform.
 struct StoreStep : tessel::Wait {
-    explicit StoreStep(const char* method)
+    struct Answer {
+        tessel::Value m_Ticket;
+        std::atomic<int32_t> m_Error = kRunning; // written last
+    };
+    StoreStep(const char* method, tessel::List arguments)
     {
-        auto error = m_Error;
-        tessel::JavaProxy done("ReviewListener", [error](const std::string&, const tessel::List& arguments) {
-            *error = arguments.empty() ? 0 : arguments[0].To<int32_t>();
+        arguments.push_back(tessel::JavaProxy("ReviewListener", [answer = m_Answer](const std::string&, const tessel::List& given) {
+            answer->m_Ticket = given.size() > 1 ? given[1] : tessel::Value();
+            answer->m_Error = given.empty() ? 0 : given[0].To<int32_t>();
             return tessel::Value();
-        });
+        }));
         try {
-            tessel::JavaObject::Class("StoreReview").Call(method, {done});
+            tessel::JavaObject::Class("StoreReview").Call(method, std::move(arguments));
         } catch (const std::exception& e) {
             tessel::Log::Warning(e.what());
-            *m_Error = -1;
+            m_Answer->m_Error = -1;
         }
     }
-    bool IsOver(float) override { return *m_Error != kRunning; }
+    bool IsOver(float) override { return m_Answer->m_Error != kRunning; }
 
     static constexpr int32_t kRunning = INT32_MIN;
-    std::shared_ptr<std::atomic<int32_t>> m_Error = std::make_shared<std::atomic<int32_t>>(kRunning);
+    std::shared_ptr<Answer> m_Answer = std::make_shared<Answer>();
 };
+
+void Warn(const char* step)
+{
+    tessel::Log::Warning(std::string("[StoreReviewManager] ") + step + " failed, maybe exceed the limit or network issus.");
+}
 
 tessel::Routine Review(StoreReviewManager manager)
 {
-    for (const char* step : {"RequestReviewFlow", "LaunchReview"}) {
-        auto asked = std::make_shared<StoreStep>(step);
-        co_await asked;
-        if (*asked->m_Error == 0)
-            continue;
-        tessel::Log::Warning(std::string("[StoreReviewManager] ") + step + " failed, maybe exceed the limit or network issus.");
-        manager.RequestStoreBasedReview("");
-        co_return;
+    auto request = std::make_shared<StoreStep>("requestReviewFlow", tessel::List());
+    co_await request;
+    if (request->m_Answer->m_Error != 0) {
+        Warn("RequestReviewFlow");
+    } else if (!request->m_Answer->m_Ticket.IsNone()) {
+        auto launch = std::make_shared<StoreStep>("launchReviewFlow", tessel::List{request->m_Answer->m_Ticket});
+        co_await launch;
+        if (launch->m_Answer->m_Error == 0)
+            co_return;
+        Warn("LaunchReview");
     }
+    manager.RequestStoreBasedReview("");
 }
 
 class HelperBehaviour : public tessel::Component {}; // runs the routine
