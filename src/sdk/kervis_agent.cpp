@@ -4,13 +4,17 @@
 #include "engine/data/text.h"
 #include "engine/native/native_library.h"
 
+#include <cstdlib>
 #include <cstring>
+#include <exception>
 #include <mutex>
 #include <vector>
 
 namespace {
 
 bool s_IsInitialized = false;
+std::string s_CrashUploadUrl;
+std::terminate_handler s_TerminateBefore = nullptr;
 std::mutex s_Lock;
 std::vector<std::shared_ptr<KervisCallback>> s_Callbacks; // guarded by s_Lock: a crashing thread asks them
 
@@ -36,16 +40,34 @@ void Call(const char* entry, A... arguments)
 char* OnQuestion(int32_t methodId, int32_t crashType)
 {
     std::string answer;
-    std::lock_guard lock(s_Lock);
-    for (auto& callback : s_Callbacks)
-        answer += callback->OnCrashBaseRetEvent(methodId, crashType);
+    try {
+        std::lock_guard lock(s_Lock);
+        for (auto& callback : s_Callbacks)
+            answer += callback->OnCrashBaseRetEvent(methodId, crashType);
+    } catch (...) { // a report with less is better than none
+    }
     return ::strdup(answer.c_str());
+}
+
+void OnLogEntry(const tessel::LogEntry& entry)
+{
+    if (entry.m_Kind == tessel::LogKind::Error || entry.m_Kind == tessel::LogKind::Exception)
+        Call("zyqm_report", entry.m_Kind == tessel::LogKind::Error ? "error" : "exception", entry.m_Text.c_str(), entry.m_Stack.c_str());
+}
+
+[[noreturn]] void OnUncaught()
+{
+    const auto error = std::current_exception();
+    Call("zyqm_report", "uncaught", tessel::TextOf(error).c_str(), tessel::TracebackOf(error).c_str());
+    s_TerminateBefore();
+    std::abort();
 }
 
 } // namespace
 
 void KervisAgent::ConfigCrashServerUrl(const std::string& crashServerUrl)
 {
+    s_CrashUploadUrl = crashServerUrl;
     Diagnose("Config crashServerUrl:{0}", crashServerUrl);
     Call("zyqm_set_server_url", crashServerUrl.c_str());
 }
@@ -57,7 +79,9 @@ void KervisAgent::InitWithAppId(const std::string& appId)
     if (appId.empty())
         return;
     Call("zyqm_init", appId.c_str());
-    Diagnose("Initialized with app id: {0}", appId);
+    Diagnose("Initialized with app id: {0} crashUploadUrl: {1}", appId, s_CrashUploadUrl);
+    tessel::Log::s_OnEntry.Add(OnLogEntry);
+    s_TerminateBefore = std::set_terminate(OnUncaught);
     s_IsInitialized = true;
 }
 
