@@ -22,6 +22,7 @@
 #include "src/resource/obb_wrapper.h"
 #include "src/resource/register.h"
 #include "src/resource/resource_manager.h"
+#include "src/sdk/k4v_skerry_proxy.h"
 #include "src/sdk/kervis_agent.h"
 #include "src/sdk/qova_tools.h"
 #include "src/sdk/register.h"
@@ -65,6 +66,7 @@ void ConnectApp()
     g_AppAbove.m_SdkConfig = [](const std::string& section, const std::string& key, const std::string& fallback) {
         return QOVA::QOVATools::GetConfig<std::string>(key, fallback, section);
     };
+    K4VSkerryData::s_ProgramVersion = [] { return HotUpdate::HotUpdateConfig::s_SkerryAppVersion; };
     g_AppAbove.m_TestCrash = [](bool isNative) {
         isNative ? KervisAgent::TestNativeCrash() : KervisAgent::TestJavaCrash();
     };

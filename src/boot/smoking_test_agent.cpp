@@ -9,6 +9,9 @@
 #include "src/app/local_db.h"
 #include "src/login/login_manager.h"
 #include "src/luahost/script_manager.h"
+#include "src/sdk/custom_http_dns_service.h"
+
+#include <unistd.h>
 
 using tessel::Application;
 
@@ -82,11 +85,20 @@ tessel::Routine SmokingTestAgent::Launcher()
 
 std::string SmokingTestHub::BoardLogPath() { return Application::GetDataPath() + "/../status.log"; }
 std::string SmokingTestHub::FullLogPath() { return Application::GetDataPath() + "/../robot.log"; }
+std::string SmokingTestHub::StartupArgumentFilePath() { return Application::GetDataPath() + "/../test.arg"; }
 
 void SmokingTestHub::OpenLogFile(const std::string& filepath)
 {
     if (Application::IsDevelopmentBuild() && (filepath == BoardLogPath() || filepath == FullLogPath()))
         Application::OpenUrl(filepath);
+}
+
+std::optional<std::string> KraxoPoster::MessagePrefix()
+{
+    char host[256] = {};
+    ::gethostname(host, sizeof host - 1);
+    const std::string address = CustomHttpDnsService::AgainAnalysis(host, 2);
+    return address.empty() ? std::nullopt : std::optional(address);
 }
 
 void DescribeSmokingTest()
@@ -99,6 +111,7 @@ void DescribeSmokingTest()
     Describe<H>("SmokingTestHub")
         .StaticProperty("BoardLogPath", &H::BoardLogPath)
         .StaticProperty("FullLogPath", &H::FullLogPath)
+        .StaticProperty("StartupArgumentFilePath", &H::StartupArgumentFilePath)
         .StaticData("StartupArgument", &H::StartupArgument)
         .Static("GenerateFullLogPath", &H::FullLogPath)
         .Static("LoadArgumentFromFile", &H::LoadArgumentFromFile)
@@ -112,6 +125,7 @@ void DescribeSmokingTest()
         .StaticData("IsPauseOnError", &K::IsPauseOnError).StaticData("CurrenErrorCount", &K::CurrenErrorCount)
         .StaticData("MaxErrorCount", &K::MaxErrorCount).StaticData("DefaultMessageColor", &K::DefaultMessageColor)
         .StaticData("ErrorMessageColor", &K::ErrorMessageColor).StaticData("InfoMessageColor", &K::InfoMessageColor)
+        .StaticProperty("MessagePrefix", &K::MessagePrefix)
         .Static("ChangeBotGUID", &K::ChangeBotGUID)
         .Static("SendKraxoMessage", +[](const std::string&, const std::string&) {})
         .Static("SendError", +[](const std::string&) {})

@@ -4,6 +4,7 @@
 #include "engine/core/log.h"
 #include "engine/scene/component.h"
 
+#include <optional>
 #include <string>
 
 class SmokingTestAgent : public tessel::Component {
@@ -21,10 +22,10 @@ private:
 };
 
 struct SmokingTestHub {
-    static std::string BoardLogPath(), FullLogPath();
-    inline static std::string StartupArgument; // for the test script; set by scripts
+    static std::string BoardLogPath(), FullLogPath(), StartupArgumentFilePath();
+    inline static std::optional<std::string> StartupArgument; // for the test script; set by scripts
 
-    static std::string LoadArgumentFromFile() { return StartupArgument; }
+    static std::optional<std::string> LoadArgumentFromFile() { return StartupArgument; }
     static void OpenLogFile(const std::string& filepath); // one of the two logs above, outside the game
     static bool IsCNVersion() { return false; }
 };
@@ -36,6 +37,7 @@ struct KraxoPoster {
     inline static int32_t CurrenErrorCount = 0, MaxErrorCount = 1;
     inline static std::string DefaultMessageColor = "#ffffff", ErrorMessageColor = "#ff0000", InfoMessageColor = "#0f613d";
 
+    static std::optional<std::string> MessagePrefix(); // the machine's first address
     static void ChangeBotGUID(const std::string& guid) { BotGUID = guid; }
 };
 
