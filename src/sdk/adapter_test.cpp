@@ -297,6 +297,72 @@ TEST_F(AdapterTest, AnswersReachTheirObservers)
     EXPECT_EQ(A::GetWakeUpAuthResult()->MethodId, 109);
 }
 
+TEST_F(AdapterTest, MessagesOfThePlatformAreAnswersToo)
+{
+    std::string heard;
+    Observe(A::AddAuthBaseResultObserver, A::RemoveAuthBaseResultObserver,
+            [&](const auto& result) { heard = std::to_string(result->MethodId) + result->RetMsg.value_or(""); });
+    auto* hub = QOVAMessageCenter::Instance();
+    const std::string message = R"(107@&@{"method_id":107,"ret_msg":"a)", rest = R"(@&@b"})";
+    struct { std::string m_Text; bool m_Plain; const char* m_Heard; } const kMessages[] = {
+        {message + rest, false, "107a@&@b"}, // the answer may hold the separator
+        {message + "\"}@&@more", true, "107a"},
+        {"x" + message + rest, false, ""}, {"x" + message + "\"}", true, ""}, {"107", false, ""}, {"107", true, ""},
+    };
+    Frame();
+    for (auto& [text, plain, expected] : kMessages) {
+        heard.clear();
+        plain ? hub->OnWakeLogin(text) : hub->OnQOVAMessage(tessel::Digest::ToBase64(text));
+        Frame();
+        EXPECT_EQ(heard, expected) << text;
+    }
+}
+
+// On the thread that crashed, before its question returns.
+TEST_F(AdapterTest, ACrashIsToldWhatTheFirstObserverKnows)
+{
+    auto ask = [] {
+        std::string answer;
+        std::thread([&] { answer = QOVAMessageCenter::OnQOVAResult(701, "{}"); }).join();
+        return answer;
+    };
+    EXPECT_EQ(ask(), "");
+    auto observe = [&](const OnQOVAResultHandler<QOVABaseResult, std::string>& observer) {
+        Observe(A::AddCrashBaseResultObserver, A::RemoveCrashBaseResultObserver, observer);
+    };
+    observe([](const auto&) -> std::string { throw std::runtime_error("broken observer"); });
+    observe([](const auto&) { return std::string("level 7"); });
+    observe([](const auto&) { return std::string("never asked"); });
+    EXPECT_EQ(ask(), "level 7");
+}
+
+TEST_F(AdapterTest, FrameTimesAreSampledInTheLastSecondOfEachCycle)
+{
+    auto framesOfSession = [&](const char* intervals, const char* isAllowed) {
+        Script(R"({ "is_device_info_collect_enable": { "result": )" + std::string(isAllowed) +
+               R"( }, "get_config_adapter": { "results": { "ANALYTICS_SESSION_COLLECT_INTERVALS": )" + intervals + " } } }");
+        A::MarkSessionLoad("s", "{}");
+        TakeTrace();
+        std::string frames;
+        for (int i = 0; i < 12; ++i) {
+            QOVAAnalytics::StepFrameTime(0.5f);
+            frames += TakeTrace().empty() ? '.' : '#';
+        }
+        return frames;
+    };
+    EXPECT_EQ(framesOfSession(R"({"frame_time":3})", "1"), "...##....##.");
+    EXPECT_EQ(framesOfSession("{}", "1"), ".......##...");
+    EXPECT_EQ(framesOfSession(R"({"frame_time":3})", "0"), "............");
+    framesOfSession(R"({"frame_time":3})", "1");
+    A::MarkSessionClosed();
+    TakeTrace();
+    for (int i = 0; i < 6; ++i)
+        QOVAAnalytics::StepFrameTime(0.5f);
+    EXPECT_EQ(TakeTrace(), "");
+    framesOfSession(R"({"frame_time":"soon"})", "1");
+    EXPECT_NE(m_Log.find("MarkSessionLoad with unknown error"), std::string::npos);
+}
+
 TEST_F(AdapterTest, NoneOfTenThousandAnswersIsLost)
 {
     constexpr int kThreads = 4, kEach = 2500;

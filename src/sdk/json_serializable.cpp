@@ -87,16 +87,15 @@ void Unfit(const Value& value, const char* wanted)
 int64_t ToInteger(const Value& value, int64_t least, uint64_t most)
 {
     int64_t whole = 0;
-    double number = 0;
     if (auto* integer = value.As<int64_t>())
         whole = *integer;
     else if (auto* truth = value.As<bool>())
         whole = *truth;
     else if (auto* fraction = value.As<double>()) {
-        number = tessel::RoundHalfEven(*fraction);
-        if (!(number >= double(least) && number <= double(most)) || number >= 0x1p64)
+        const double number = tessel::RoundHalfEven(*fraction);
+        if (!(number >= double(least) && number < double(most) + 1)) // the highest ones are no doubles: 2^63 stands for them
             Unfit(value, "number of this size");
-        return number >= 0x1p63 ? static_cast<int64_t>(static_cast<uint64_t>(number)) : static_cast<int64_t>(number);
+        return number < 0 ? static_cast<int64_t>(number) : static_cast<int64_t>(static_cast<uint64_t>(number));
     } else if (!Parse(value, whole))
         Unfit(value, "whole number");
     if (whole < least || (whole > 0 && uint64_t(whole) > most))

@@ -160,12 +160,13 @@ Property Prop(const char* name, const char* key)
 
 // For scripts: constructors, properties, text form.
 template <class T, class Base = JsonSerializable>
-void DescribeRecord(const char* name)
+tessel::Description<T> DescribeRecord(const char* name)
 {
     auto description = tessel::Describe<T, Base>(name);
     description.template New<>().template New<std::string>();
     for (const Property& property : T::s_Properties)
         property.m_Describe(&description, property.m_Name);
+    return description;
 }
 
 std::string WriteJson(const std::map<std::string, std::string>& texts);

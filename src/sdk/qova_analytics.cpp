@@ -215,9 +215,13 @@ void QOVAAnalytics::MarkSessionLoad(const Text& sessionName, const Text& extra_j
         auto* map = intervals ? intervals->As<tessel::Map>() : nullptr;
         if (!map)
             throw std::runtime_error("ANALYTICS_SESSION_COLLECT_INTERVALS is no JSON object");
-        if (auto* seconds = map->Find("frame_time"))
-            if (auto cycle = mapper::ToInteger(*seconds, INT32_MIN, INT32_MAX); cycle >= 0)
-                s_FrameTime.m_Cycle = static_cast<int32_t>(cycle);
+        if (auto* value = map->Find("frame_time")) {
+            auto* seconds = value->As<int64_t>();
+            if (!seconds || *seconds > INT32_MAX)
+                throw std::runtime_error("frame_time of ANALYTICS_SESSION_COLLECT_INTERVALS is no whole number of seconds");
+            if (*seconds >= 0)
+                s_FrameTime.m_Cycle = static_cast<int32_t>(*seconds);
+        }
         Adapter::Call("mark_session_load", sessionName, extra_json);
     });
 }
@@ -242,20 +246,22 @@ void QOVAAnalytics::StepFrameTime(float unscaledDelta)
         PostFrameTimeInSession(unscaledDelta);
 }
 
-int32_t QOVAAnalytics::GetDeviceLevel()
+namespace {
+template <class... A>
+int32_t AskLevel(const char* operation, const char* entry, const A&... arguments)
 {
-    const int32_t level = Adapter::Ask("GetDeviceLevel", -1, "get_device_level");
-    if (level == -1)
+    std::optional<int32_t> level;
+    Adapter::Guard(operation, [&] { level = Adapter::Call<int32_t>(entry, arguments...); });
+    if (!level)
         QOVALog::LogError("unknown error");
-    return level;
+    return level.value_or(-1);
 }
+} // namespace
 
+int32_t QOVAAnalytics::GetDeviceLevel() { return AskLevel("GetDeviceLevel", "get_device_level"); }
 int32_t QOVAAnalytics::TestJudgeCustomDeviceLevel(const JsonText& parseJson)
 {
-    const int32_t level = Adapter::Ask("TestJudgeCustomDeviceLevel", -1, "test_judge_custom_device_level", parseJson);
-    if (level == -1)
-        QOVALog::LogError("unknown error");
-    return level;
+    return AskLevel("TestJudgeCustomDeviceLevel", "test_judge_custom_device_level", parseJson);
 }
 
 std::string QOVAAnalytics::OnCrashCallbackMessage(const std::string& json)

@@ -73,7 +73,7 @@ void QOVAAPI::LoginWithVerifyCode(const Text& channel, const std::string& accoun
 
 void QOVAAPI::LoginWithConfirmCode(int32_t actionType)
 {
-    Adapter::Guarded("LoginWithConfirmCode", "login_with_confirm_code_adapter", actionType, "", "");
+    QOVAAuth::LoginWithConfirmCode(actionType, "", "");
 }
 
 void QOVAAPI::QueryCanBind(int32_t channelId, int32_t accountPlatType, const std::string& account, const Text& phoneAreaCode,

@@ -45,6 +45,10 @@ void QOVAAuth::QueryBindInfo()
 {
     Adapter::Guarded("QueryBindInfo", "query_bind_info_adapter");
 }
+void QOVAAuth::LoginWithConfirmCode(int32_t actionType, const std::string& confirmcode, const JsonText& extraJson)
+{
+    Adapter::Guarded("LoginWithConfirmCode", "login_with_confirm_code_adapter", actionType, confirmcode, extraJson);
+}
 void QOVAAuth::RequestLoginWithConfirmCode(int32_t actionType, const Text& confirmCode, const Text& extraJson)
 {
     Adapter::Guarded("RequestLoginWithConfirmCode", "login_with_confirm_code_adapter", actionType, confirmCode, extraJson);

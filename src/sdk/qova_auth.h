@@ -19,6 +19,7 @@ struct QOVAAuth {
     static void ResetGuest();
     static void QueryUserInfo();
     static void QueryBindInfo();
+    static void LoginWithConfirmCode(int32_t actionType = 0, const std::string& confirmcode = "", const JsonText& extraJson = {});
     static void RequestLoginWithConfirmCode(int32_t actionType, const Text& confirmCode, const Text& extraJson);
     static void RequestLoginWithConfirmCodeForMail(const Text& channelId, const Text& confirmCode, const Text& extraJson);
     static void RequestBindDataForAccount(const Text& uid, const Text& token, const Text& extraJson);
@@ -38,11 +39,11 @@ struct QOVAAuth {
     static void EnterGameFailed(const std::shared_ptr<QOVAAuthResult>& ret);
 
     // The publisher's own account. Account types: 1 e-mail, 2 phone.
-    static void Register(const Text& account, const Text& password, int32_t accountType, const Text& verifyCode, const Text& phoneAreaCode, const Text& profileJson, const JsonText& extraJson = {});
-    static void RequestVerifyCode(const Text& account, int32_t codeType, int32_t accountType, const Text& phoneAreaCode, const JsonText& extraJson = {});
+    static void Register(const Text& account, const Text& password, int32_t accountType, const Text& verifyCode, const Text& phoneAreaCode = "86", const Text& profileJson = "", const JsonText& extraJson = {});
+    static void RequestVerifyCode(const Text& account, int32_t codeType, int32_t accountType, const Text& phoneAreaCode = "86", const JsonText& extraJson = {});
     static void QueryVerifyCodeStatus(const Text& account, int32_t accountType, const Text& verifyCode, int32_t codeType, const Text& phoneAreaCode, const JsonText& extraJson = {});
-    static void ResetPassword(int32_t verifyType, const Text& account, const Text& password, const Text& oldPassword, int32_t accountType, const Text& verifyCode, const Text& phoneAreaCode, const JsonText& extraJson = {});
-    static void ModifyAccount(int32_t verifyType, const Text& account, const Text& password, int32_t accountType, const Text& verifyCode, const Text& accountModify, const Text& verifyCodeModify, int32_t accountTypeModify, const Text& phoneAreaCode, const Text& phoneAreaCodeModify, const JsonText& extraJson = {});
+    static void ResetPassword(int32_t verifyType, const Text& account, const Text& password, const Text& oldPassword, int32_t accountType, const Text& verifyCode, const Text& phoneAreaCode = "86", const JsonText& extraJson = {});
+    static void ModifyAccount(int32_t verifyType, const Text& account, const Text& password, int32_t accountType, const Text& verifyCode, const Text& accountModify, const Text& verifyCodeModify, int32_t accountTypeModify, const Text& phoneAreaCode = "86", const Text& phoneAreaCodeModify = "86", const JsonText& extraJson = {});
     static void QueryRegisterStatus(const Text& account, int32_t accountType, const Text& phoneAreaCode, const JsonText& extraJson = {});
     static void QueryIsReceiveEmail(const Text& account, int32_t accountType, const Text& phoneAreaCode, const JsonText& extraJson = {});
     static void ChangeIsReceiveEmail(int32_t recvEmail);

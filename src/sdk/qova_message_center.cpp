@@ -2,6 +2,7 @@
 
 #include "engine/core/type.h"
 #include "engine/data/digest.h"
+#include "engine/data/text.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/time.h"
 #include "src/sdk/qova_analytics.h"
@@ -16,14 +17,13 @@
 #include "src/sdk/qova_tools.h"
 #include "src/sdk/qova_web_view.h"
 
-#include <charconv>
 #include <cstring>
 
 namespace QOVA {
 
 namespace {
 
-constexpr const char* kSeparator = "@&@";
+constexpr std::string_view kSeparator = "@&@";
 std::atomic<bool> s_Open{false}; // after the end, late answers find nothing any more
 
 void LogLost(const std::exception_ptr& error)
@@ -163,22 +163,32 @@ void QOVAMessageCenter::OnQuit()
     QOVASDK::notifyTesselShutdown();
 }
 
+namespace {
+void TakeMessage(std::string_view method, std::string_view json)
+{
+    if (auto methodId = tessel::ToNumber<int32_t>(method))
+        QOVAMessageCenter::OnQOVAResult(*methodId, std::string(json));
+    else
+        QOVALog::LogError("Error Result, without a method id");
+}
+} // namespace
+
 void QOVAMessageCenter::OnQOVAMessage(const std::string& result)
 {
     const std::string text = tessel::Digest::FromBase64(result).value_or("");
-    if (text.find(kSeparator) == std::string::npos)
+    const size_t separator = text.find(kSeparator);
+    if (separator == text.npos)
         return QOVALog::LogError("Error Result, resultJson=" + text);
-    OnWakeLogin(text);
+    TakeMessage(text.substr(0, separator), text.substr(separator + kSeparator.size()));
 }
 
 void QOVAMessageCenter::OnWakeLogin(const std::string& result)
 {
     const size_t separator = result.find(kSeparator);
-    int32_t methodId = 0;
-    auto [end, error] = std::from_chars(result.data(), result.data() + std::min(separator, result.size()), methodId);
-    if (separator == std::string::npos || error != std::errc() || end != result.data() + separator)
-        return QOVALog::LogError("Error Result, without a method id");
-    OnQOVAResult(methodId, result.substr(separator + std::strlen(kSeparator)));
+    if (separator == result.npos)
+        return QOVALog::LogError("Error Result, without an answer");
+    const size_t json = separator + kSeparator.size();
+    TakeMessage(result.substr(0, separator), result.substr(json, result.find(kSeparator, json) - json));
 }
 
 std::shared_ptr<QOVAAuthResult> QOVAMessageCenter::GetWakeUpLoginRet()

@@ -158,13 +158,13 @@ struct QOVATools {
         "No callback for DetectNetWortResultEvents !", QOVALog::LogError, "Add DetectNetworkResult Observer"};
     inline static ResultEvents<QOVAStartUdpSocketResult> StartUdpSocketResultEvents{
         "No callback for StartUdpSocketResultEvents !", QOVALog::LogError, "Add StartUdpSocketResult Observer",
-        "Remove StartUdpSocketResult Observer"};
+        "Remove StartUdpSocketResult Observer", "OnStartUdpSocketResult  json= "};
     inline static ResultEvents<QOVAAccelerateNetworkResult> AccelerateNetworkResultEvents{
         "No callback for AccelerateNetworkResultEvents !", QOVALog::LogError, "Add OnAccelerateNetworkResult Observer",
-        "Remove OnAccelerateNetworkResult Observer"};
+        "Remove OnAccelerateNetworkResult Observer", "OnAccelerateNetworkResult  json= "};
     inline static ResultEvents<QOVAAcceleratorTestLog> AcceleratorTestLogEvents{
         "No callback for AcceleratorTestLogEvents !", QOVALog::LogError, "Add AcceleratorTestLog Observer",
-        "Remove AcceleratorTestLog Observer"};
+        "Remove AcceleratorTestLog Observer", "OnAccelerateTestLog  json= "};
     QOVA_OBSERVERS(AddToolsResultObserver, RemoveToolsResultObserver, ToolsResultEvents)
     QOVA_OBSERVERS(AddCutoutInfoObserver, RemoveQOVACutoutInfoObserver, CutoutResultEvents)
     QOVA_OBSERVERS(AddBindRewardResultObserver, RemoveBindRewardResultObserver, BindRewardResultEvents)

@@ -25,6 +25,7 @@ TEST_F(RecordTest, ConvertsValuesLeniently)
         EXPECT_EQ(Read<QOVABaseResult>(std::string("{\"ret_code\":") + value + ",\"unknown\":1}").RetCode, code) << value;
     for (const char* value : {"\"abc\"", "null", "[]", "{}", "99999999999", "\"1.5\""})
         EXPECT_THROW(Read<QOVABaseResult>(std::string("{\"ret_code\":") + value + "}"), std::invalid_argument) << value;
+    EXPECT_THROW(Read<QOVAAuthResult>(R"({"token_expire_time":9223372036854775808.0})"), std::invalid_argument);
     EXPECT_EQ(Read<QOVABaseResult>(R"({"ret_msg":3})").RetMsg, "3");
     EXPECT_EQ(Read<QOVABaseResult>(R"({"ret_msg":true})").RetMsg, "True");
     EXPECT_FALSE(Read<QOVABaseResult>(R"({"ret_msg":null})").RetMsg);
@@ -74,10 +75,12 @@ TEST_F(RecordTest, ScriptsCallTheFacadeAndObserve)
         api.StartUdpSocket("i")
         local profile = QOVA.AccountProfile.New()
         profile.UserName = "Ann"
-        assert(tostring(profile):find("Ann"))
+        profile.BirthdayYear, profile.BirthdayMonth, profile.BirthdayDay = 2001, 2, 3
+        api.Register("a@b", "p", "c", "86", profile)
+        assert(tostring(profile):find('"user_name":"Ann","birthday":"2001-02-03"', 1, true))
         assert(QOVA.QOVAMethodID.QOVA_AUTH_LOGIN == 102)
     )", "@test");
-    EXPECT_EQ(TakeTrace(), "login_adapter(\"Guest\", \"\", {})\nstart_udp_socket_adapter(\"i\", 3, {})\n");
+    EXPECT_TRUE(TakeTrace().starts_with("login_adapter(\"Guest\", \"\", {})\nstart_udp_socket_adapter(\"i\", 3, {})\nregister_adapter("));
     // The adapter's threads run no script: it hears of the answer in the next frame.
     lua.Run(R"(QOVA.QOVAAPI.AddWebViewResultObserver(function(r) heard = heard .. r.MsgType end))", "@test");
     std::thread([] { QOVAMessageCenter::OnQOVAResult(303, R"({"msg_type_":4})"); }).join();

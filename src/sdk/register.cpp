@@ -16,7 +16,7 @@ void DescribeRecords()
 {
     DescribeJsonSerializable();
 #define RECORD(name, base) DescribeRecord<name, base>("QOVA." #name);
-    RECORD(QOVABaseResult, JsonSerializable) RECORD(AccountProfile, JsonSerializable)
+    RECORD(QOVABaseResult, JsonSerializable)
     RECORD(QOVAAuthResult, QOVABaseResult) RECORD(QOVAAccountResult, QOVABaseResult)
     RECORD(QOVAIDTokenResult, QOVABaseResult) RECORD(QOVAToolsResult, QOVABaseResult)
     RECORD(QOVADeviceLevelResult, QOVABaseResult) RECORD(QOVAComplianceResult, QOVABaseResult)
@@ -30,7 +30,7 @@ void DescribeRecords()
     RECORD(QOVADirTreeNode, JsonSerializable) RECORD(QOVAExtendResult, QOVABaseResult)
     RECORD(QOVALBSIPInfoResult, QOVABaseResult) RECORD(RewardsItem, JsonSerializable)
     RECORD(EventsInfoItem, JsonSerializable) RECORD(QOVAAccelerateNetworkInfo, JsonSerializable)
-    RECORD(QOVACutoutRect, JsonSerializable) RECORD(QOVAToolsResult, QOVABaseResult)
+    RECORD(QOVACutoutRect, JsonSerializable)
     RECORD(QOVACutoutInfo, QOVABaseResult) RECORD(QOVADNSResult, QOVABaseResult)
     RECORD(QOVADetectNetworkResult, QOVABaseResult) RECORD(QOVAStartUdpSocketResult, QOVABaseResult)
     RECORD(BindRewardResult, QOVABaseResult) RECORD(QOVAAccelerateNetworkResult, QOVABaseResult)
@@ -38,6 +38,10 @@ void DescribeRecords()
     RECORD(QOVABestIPResult, QOVABaseResult) RECORD(SourceIPInfo, JsonSerializable)
     RECORD(QOVASourceIPReqInfo, JsonSerializable) RECORD(QOVAWebViewResult, QOVABaseResult)
 #undef RECORD
+    DescribeRecord<AccountProfile>("QOVA.AccountProfile")
+        .Data("BirthdayYear", &AccountProfile::BirthdayYear)
+        .Data("BirthdayMonth", &AccountProfile::BirthdayMonth)
+        .Data("BirthdayDay", &AccountProfile::BirthdayDay);
 }
 
 // Every operation of the SDK under one name; the number tells how many of the last arguments may be left out.

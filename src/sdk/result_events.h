@@ -20,10 +20,10 @@ public:
     using Handler = OnQOVAResultHandler<T, R>;
     using Report = void (*)(const std::string&);
 
-    // `none`: what is logged when an answer finds nobody. `added`, `removed`: lines of some lists.
+    // `none`: what is logged when an answer finds nobody. The others: lines of some lists; the answer follows `answered`.
     explicit ResultEvents(const char* none, Report report = QOVALog::LogError, const char* added = nullptr,
-                          const char* removed = nullptr)
-        : m_None(none), m_Report(report), m_Added(added), m_Removed(removed)
+                          const char* removed = nullptr, const char* answered = nullptr)
+        : m_None(none), m_Report(report), m_Added(added), m_Removed(removed), m_Answered(answered)
     {
     }
 
@@ -55,6 +55,8 @@ public:
     // Throws when the text is no such record; nobody hears of it then.
     void Answer(const std::string& json)
     {
+        if (m_Answered)
+            QOVALog::Log(m_Answered + json);
         ReportNone();
         Deliver(std::make_shared<T>(json));
     }
@@ -120,7 +122,7 @@ private:
 
     const char* m_None;
     Report m_Report;
-    const char *m_Added, *m_Removed;
+    const char *m_Added, *m_Removed, *m_Answered;
     mutable std::mutex m_Lock; // the adapter's threads walk some lists
     std::vector<Handler> m_Handlers;
 };

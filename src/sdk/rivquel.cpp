@@ -85,7 +85,8 @@ void Rivquel::ReportEvent(int32_t srcId, const std::string& eventName, const Cus
 
 void Rivquel::ReportBinary(int32_t srcId, const std::string& eventName, std::string_view data)
 {
-    Call("rvq_report_event", srcId, eventName.c_str(), static_cast<const void*>(data.data()), int32_t(data.size()), int32_t(1));
+    if (data.data())
+        Call("rvq_report_event", srcId, eventName.c_str(), static_cast<const void*>(data.data()), int32_t(data.size()), int32_t(1));
 }
 
 void Rivquel::ReportLogin(int32_t platform, const std::string& openid) { Call("rvq_report_login", platform, openid.c_str()); }

@@ -1,6 +1,9 @@
 // What the SDK's tests share: a running engine, a storage folder, and the scripted adapter with its trace.
 #pragma once
+#include "engine/core/log.h"
+#include "engine/data/digest.h"
 #include "engine/data/files.h"
+#include "engine/device/android.h"
 #include "engine/native/native_library.h"
 #include "engine/scene/engine.h"
 #include "src/base/singleton.h"
@@ -22,7 +25,7 @@ protected:
     {
         EXPECT_EQ(tessel::Engine::Start({.m_Storage = m_Folder + "/storage", .m_VirtualClock = true}), "");
         tessel::Log::s_Print = false;
-        tessel::Log::s_OnEntry = [this](const tessel::LogEntry& entry) { m_Log += entry.m_Text + "\n"; };
+        tessel::Log::s_OnEntry.Add(m_OnEntry);
         BaseUtil::BootProbe::s_Phase = BaseUtil::BootPhase::Running;
         BaseUtil::SingletonManager::OnApplicationStart();
         RegisterSdk();
@@ -37,7 +40,8 @@ protected:
         tessel::Engine::Stop();
         BaseUtil::SingletonManager::OnApplicationQuit();
         BaseUtil::BootProbe::s_Phase = BaseUtil::BootPhase::NotStarted;
-        tessel::Log::s_OnEntry.Clear();
+        tessel::Log::s_OnEntry.Remove(m_OnEntry); // the crash reports go on listening
+        tessel::Android::Reset();
         tessel::Log::s_Print = true;
         tessel::Files::DeleteFolder(m_Folder);
     }
@@ -75,5 +79,8 @@ protected:
     std::string m_Folder, m_Log;
 
 private:
+    const tessel::Event<const tessel::LogEntry&>::Handler m_OnEntry = [this](const tessel::LogEntry& entry) {
+        m_Log += entry.m_Text + "\n";
+    };
     std::vector<std::function<void()>> m_Observers;
 };

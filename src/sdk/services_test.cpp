@@ -1,8 +1,9 @@
 #include "src/sdk/sdk_test_base.h"
 
-#include "engine/device/android.h"
 #include "engine/device/application.h"
 #include "engine/device/preferences.h"
+#include "src/app/app_config.h"
+#include "src/app/game_immortal.h"
 #include "src/sdk/custom_http_dns_service.h"
 #include "src/sdk/get_qr_local.h"
 #include "src/sdk/k4v_cirrel_lua_helper.h"
@@ -10,6 +11,7 @@
 #include "src/sdk/remote_config.h"
 #include "src/sdk/sdk_manager.h"
 #include "src/sdk/store_review_manager.h"
+#include "src/sdk/ua_report_helper.h"
 
 #include <thread>
 
@@ -28,10 +30,69 @@ protected:
     }
 };
 
+// The boot component with this configuration.
+struct Boot final : IGameMain {
+    explicit Boot(AppConfigInfo info) : m_Config(std::move(info))
+    {
+        s_Instance = this;
+        GameImmortal::Instance();
+    }
+    ~Boot()
+    {
+        GameImmortal::Instance()->DestroySingleton();
+        s_Instance = nullptr;
+    }
+    AppConfig* appConfig() override { return &m_Config; }
+    EGameMainState State() const override { return EGameMainState::Inited; }
+    bool GetOffline() override { return false; }
+    void SwitchToCheckHotUpdateState() override {}
+    void SpeedStatistics() override {}
+    AppConfig m_Config;
+};
+
+AppConfigInfo Reports(bool isOn)
+{
+    AppConfigInfo info;
+    info.EnableReportEvent = isOn;
+    info.CustomReportEvent = {{"Login", 3}};
+    info.UAReportEvent = {{"FirstLaunch", {{"Adjust", "first", "standard", {"a", "b"}, "QOVA"}, {"Other", "first", "", {}, "else"}}, {}}};
+    info.GameConfig = {{"KervisAppIDForAndroid", "our id"}};
+    return info;
+}
+
 TEST_F(ServicesTest, TheFirstLaunchIsReportedOnce)
 {
-    SDKManager::Instance()->Init();
-    EXPECT_EQ(tessel::Preferences::GetInt("FirstLaunchApp", 1), 0);
+    Boot boot(Reports(true));
+    auto launch = [&] {
+        SDKManager::Instance()->Init();
+        std::string reports = TakeTrace();
+        return reports.substr(std::min(reports.find("report_event"), reports.size()));
+    };
+    EXPECT_EQ(launch(), R"(report_event_adapter("Login", {"custom_event_name":"FirstLaunch","param_1":"","param_2":"","param_3":""}, "QOVA", ""))" "\n"
+                        R"(report_event_adapter("first", {}, "Adjust", ""))" "\n");
+    EXPECT_EQ(launch(), R"(report_event_adapter("Login", {"custom_event_name":"ActiveApp","param_1":"","param_2":"","param_3":""}, "QOVA", ""))" "\n");
+    Script("{}", "ZYQMCrash");
+    tessel::Log::Error("something broke");
+    EXPECT_EQ(TakeTrace(), "zyqm_report(\"error\", \"something broke\", \"\")\n");
+    Open("ZYQMCrash", "", "");
+}
+
+TEST_F(ServicesTest, UsageReportsFollowTheConfiguration)
+{
+    {
+        Boot boot(Reports(true));
+        UAReportHelper::ReportCustomEvent("Login", "Zone", {"1", "2", "3", "4"}); // more than the row has
+        UAReportHelper::ReportCustomEvent("Moon", "Zone");
+        UAReportHelper::UAReportChannelEvent("Moon");
+        EXPECT_EQ(TakeTrace(), "");
+        std::thread([] { UAReportHelper::UAReportChannelEvent("FirstLaunch", {{"b", "2"}, {"c", "3"}}, "{}"); }).join();
+        EXPECT_EQ(TakeTrace(), ""); // reports of other threads wait for the main thread
+        Frame();
+        EXPECT_EQ(TakeTrace(), "report_event_adapter(\"first\", {\"b\":\"2\"}, \"Adjust\", {})\n");
+    }
+    Boot boot(Reports(false));
+    UAReportHelper::UAReportEvent("FirstLaunch");
+    EXPECT_EQ(TakeTrace(), "");
 }
 
 TEST_F(ServicesTest, QrCodesAreReadBack)
@@ -47,6 +108,15 @@ TEST_F(ServicesTest, QrCodesAreReadBack)
     EXPECT_EQ(texture->GetWidth(), 256);
     tessel::DestroyNow(texture);
 
+    GetQR_Local::SaveFile("to keep");
+    tessel::Android::JoinThreads();
+    Frame(); // log lines of other threads
+    EXPECT_NE(m_Log.find("二维码保存成功"), std::string::npos);
+    const std::string gallery = tessel::Application::GetPersistentPath() + "/gallery/";
+    const auto saved = tessel::Files::List(gallery);
+    ASSERT_EQ(saved.size(), 1u);
+    EXPECT_EQ(GetQR_Local::Decode(*tessel::ImageFile::Decode(*tessel::Files::Read(gallery + saved[0]))), "to keep");
+
     EXPECT_EQ(GetQR_Local::Decrypt(*GetQR_Local::Encrypt("秘密")), "秘密");
     EXPECT_FALSE(GetQR_Local::Decrypt("!"));
     EXPECT_EQ(m_Log.find("秘密"), std::string::npos);
@@ -59,7 +129,7 @@ TEST_F(ServicesTest, APickedPictureIsDecoded)
     const std::string path = m_Folder + "/code.png";
     tessel::Files::WriteAtomic(path, tessel::ImageFile::EncodePng(GetQR_Local::Encode("hello", 256, 256)));
     tessel::Android::SetAnswer("Gallery.pickImage", [&](const tessel::List& arguments) {
-        static_cast<tessel::JavaProxy*>(arguments[2].As<tessel::Record>()->m_Data.get())->CallFromPlatform("onPicked", {path});
+        arguments[2].To<tessel::JavaProxy>().CallFromPlatform("OnPicked", {path});
         return tessel::Value();
     });
     QOVA::Text read;
@@ -90,30 +160,38 @@ TEST_F(ServicesTest, ReviewsFallBackToTheStorePage)
 {
     tessel::Application::s_Opened.clear();
     int32_t launchError = 0;
-    auto answer = [](const tessel::List& arguments, int32_t error) {
-        static_cast<tessel::JavaProxy*>(arguments[0].As<tessel::Record>()->m_Data.get())->CallFromPlatform("onDone", {error});
+    tessel::Android::SetAnswer("StoreReview.requestReviewFlow", [&](const tessel::List& arguments) {
+        arguments[0].To<tessel::JavaProxy>().CallFromPlatform("OnComplete", {0, "ticket"});
         return tessel::Value();
-    };
-    tessel::Android::SetAnswer("StoreReview.RequestReviewFlow", [&](const tessel::List& a) { return answer(a, 0); });
-    tessel::Android::SetAnswer("StoreReview.LaunchReview", [&](const tessel::List& a) { return answer(a, launchError); });
+    });
+    tessel::Android::SetAnswer("StoreReview.launchReviewFlow", [&](const tessel::List& arguments) {
+        EXPECT_EQ(arguments[0].To<std::string>(), "ticket");
+        arguments[1].To<tessel::JavaProxy>().CallFromPlatform("OnComplete", {launchError});
+        return tessel::Value();
+    });
     GameStore::StoreReviewManager().RequestSystemBasedReview("");
-    EXPECT_TRUE(Until([&] { return tessel::Android::GetCalls().back().starts_with("StoreReview.LaunchReview"); }));
+    EXPECT_TRUE(Until([&] { return tessel::Android::GetCalls().back().starts_with("StoreReview.launchReviewFlow"); }));
     tessel::Android::JoinThreads();
     Frame();
     EXPECT_TRUE(tessel::Application::s_Opened.empty());
     launchError = 5;
-    GameStore::StoreReviewManager().RequestSystemBasedReview("");
-    EXPECT_TRUE(Until([] { return !tessel::Application::s_Opened.empty(); }));
-    EXPECT_EQ(tessel::Application::s_Opened.back(), "market://details?id=com.corvane.nalvora");
+    for (int shown = 1; shown <= 2; ++shown) {
+        GameStore::StoreReviewManager().RequestSystemBasedReview("");
+        EXPECT_TRUE(Until([&] { return tessel::Application::s_Opened.size() == size_t(shown); }));
+        EXPECT_EQ(tessel::Application::s_Opened.back(), "market://details?id=com.corvane.nalvora");
+        tessel::Android::Reset(); // the device's own store gives nobody a ticket
+    }
 }
 
 TEST_F(ServicesTest, OnlyTheComponentsOwnPackagesAreInstalled)
 {
-    tessel::Android::SetAnswer("SkerryInstaller.installAPK", [](const tessel::List&) { return tessel::Value(0); });
     K4VSkerryProxy proxy;
-    EXPECT_TRUE(proxy.InstallApk(K4VSkerryData::GetCirrelFolder() + "new.apk"));
-    EXPECT_FALSE(proxy.InstallApk(K4VSkerryData::GetCirrelFolder() + "../evil.apk"));
-    EXPECT_FALSE(proxy.InstallApk("/tmp/evil.apk"));
+    const std::string folder = K4VSkerryData::GetCirrelFolder();
+    EXPECT_FALSE(proxy.InstallApk(folder + "new.apk")); // not there yet
+    for (const std::string& package : {folder + "new.apk", folder + "../evil.apk"}) {
+        tessel::Files::WriteAtomic(package, "a package");
+        EXPECT_EQ(proxy.InstallApk(package), package.ends_with("new.apk")) << package;
+    }
 }
 
 TEST_F(ServicesTest, RemoteValuesHaveDefaults)
