@@ -1,18 +1,21 @@
-// Stands in place of a publisher's native library, as a real shared library with the same entries. A script file says what
-// each entry answers at once and what comes later on the library's own threads; a trace file takes every call.
+// Stands in place of a publisher's native library, as a real shared library with the same entries. A script file says
+// what each entry answers at once and what comes later on the library's own threads; a trace file takes every call.
 //
 //   { "login_adapter": { "answers": [ { "after": 30, "method": 102, "json": { "ret_code": 0 }, "times": 2 } ] },
-//     "get_config_adapter": { "results": { "ANALYTICS_CRASH_CHANNEL": "" } }, "get_battery_level_adapter": { "result": 80 } }
+//     "get_config_adapter": { "results": { "ANALYTICS_CRASH_CHANNEL": "" } }, "get_battery_level_adapter": { "result":
+//     80 } }
 //
-// "after" is in milliseconds; "results" chooses by the first text argument. The files come from the environment variables
-// <library>_SCRIPT and <library>_TRACE, or later from scripted_open.
+// "after" is in milliseconds; "results" chooses by the first text argument. The files come from the environment
+// variables <library>_SCRIPT and <library>_TRACE, or later from scripted_open.
 #include <nlohmann/json.hpp>
 
+#include <atomic>
 #include <condition_variable>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <fstream>
+#include <memory>
 #include <mutex>
 #include <string>
 #include <thread>
@@ -38,7 +41,7 @@ bool IsSecret(std::string name)
 {
     for (char& c : name)
         c = char(std::tolower(c));
-    for (const char* part : {"password", "token", "code", "idtoken", "sign"})
+    for (const char* part : {"password", "token", "code", "sign"})
         if (name.find(part) != std::string::npos && name.find("area") == std::string::npos &&
             name != "errorcode" && name != "error_code" && name != "codetype")
             return true;
@@ -55,7 +58,7 @@ struct Show {
         json inside = json::parse(text, nullptr, false);
         if (inside.is_object()) {
             for (auto& [key, value] : inside.items())
-                if (IsSecret(key) && value.is_string() && !value.get<std::string>().empty())
+                if (IsSecret(key) && !value.is_null() && value != "")
                     value = "***";
             return inside.dump();
         }
@@ -112,9 +115,15 @@ public:
         auto found = m_Script.find(entry);
         if (found == m_Script.end())
             return {};
+        std::erase_if(m_Later, [](const Later& later) { return later.m_IsOver->load(); });
         for (auto& answer : found->value("answers", json::array()))
-            for (int i = 0; i < answer.value("times", 1); ++i)
-                m_Threads.emplace_back([this, answer](std::stop_token stop) { Answer(answer, stop); });
+            for (int i = 0; i < answer.value("times", 1); ++i) {
+                auto isOver = std::make_shared<std::atomic<bool>>(false);
+                m_Later.push_back({isOver, std::jthread([this, answer, isOver](std::stop_token stop) {
+                                       Answer(answer, stop);
+                                       *isOver = true;
+                                   })});
+            }
         if (firstText)
             if (auto results = found->find("results"); results != found->end() && results->contains(firstText))
                 return (*results)[firstText];
@@ -129,18 +138,30 @@ public:
 
     void Stop()
     {
-        std::vector<std::jthread> threads;
+        std::vector<Later> later;
         {
             std::lock_guard lock(m_Lock);
             m_Handler = nullptr;
-            threads.swap(m_Threads);
+            later.swap(m_Later);
         }
-        for (auto& thread : threads)
+        for (auto& [isOver, thread] : later) {
             thread.request_stop();
+            if (thread.get_id() == std::this_thread::get_id()) // whoever hears the answer may end the library
+                thread.detach();
+        }
     }
 
 private:
-    Library() { Open(std::getenv(SCRIPTED_NAME(SCRIPTED_LIBRARY) "_SCRIPT"), std::getenv(SCRIPTED_NAME(SCRIPTED_LIBRARY) "_TRACE")); }
+    struct Later { // an answer on its way
+        std::shared_ptr<std::atomic<bool>> m_IsOver;
+        std::jthread m_Thread;
+    };
+
+    Library()
+    {
+        Open(std::getenv(SCRIPTED_NAME(SCRIPTED_LIBRARY) "_SCRIPT"),
+             std::getenv(SCRIPTED_NAME(SCRIPTED_LIBRARY) "_TRACE"));
+    }
     ~Library() { Stop(); }
 
     void Answer(const json& answer, const std::stop_token& stop)
@@ -153,14 +174,15 @@ private:
         if (stop.stop_requested() || !handler)
             return;
         const json& data = answer.contains("json") ? answer["json"] : json::object();
-        std::free(handler(answer.value("method", 0), (data.is_string() ? data.get<std::string>() : data.dump()).c_str()));
+        std::free(
+            handler(answer.value("method", 0), (data.is_string() ? data.get<std::string>() : data.dump()).c_str()));
     }
 
     std::mutex m_Lock; // guards the rest
     json m_Script = json::object();
     std::string m_Trace;
     Handler m_Handler = nullptr;
-    std::vector<std::jthread> m_Threads;
+    std::vector<Later> m_Later;
 };
 
 template <class R>
