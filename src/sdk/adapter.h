@@ -3,8 +3,8 @@
 //   Adapter::Guarded("Logout", "logout_adapter", channel, channelOnly);                    // a failure is logged
 //   return Adapter::Ask("GetInstanceID", std::string(), "get_instance_id_adapter", channel); // and answers the default
 //
-// Texts are readable for the entry during the call; truth values pass as int32; text results come on the C heap and are freed
-// here. Answers that take longer arrive at the result hub.
+// Texts are readable for the entry during the call; truth values pass as int32; text results come on the C heap and are
+// freed here. Answers that take longer arrive at the result hub.
 #pragma once
 #include "engine/core/type.h"
 #include "engine/native/native_library.h"

@@ -416,6 +416,20 @@ TEST_F(AdapterTest, ObserversMayChangeTheirListWhileItIsWalked)
     EXPECT_NE(m_Log.find("broken observer"), std::string::npos);
 }
 
+TEST_F(AdapterTest, APageScriptMayEndTheSdk)
+{
+    Script(R"({ "call_js_adapter": { "answers": [ { "method": 303 } ] } })");
+    QOVAMessageCenter::Instance()->Init();
+    std::atomic<bool> hasEnded = false;
+    Observe(A::AddWebViewResultObserver, A::RemoveWebViewResultObserver, [&](const auto&) { // on the adapter's thread
+        A::ShutdownSDK();
+        hasEnded = true;
+    });
+    A::CallJS("{}");
+    while (!hasEnded)
+        std::this_thread::yield();
+}
+
 TEST_F(AdapterTest, SignsInThroughTheScriptedLibrary)
 {
     Script(R"({ "login_adapter": { "answers": [ { "method": 102, "times": 2, "json": { "method_id": 102, "openid": "o1", "token": "t" } } ] },

@@ -6,7 +6,8 @@ void CDataPointHelper::SetParam(int32_t type, const std::string& description, co
         manager->SetParam(type, description, param);
 }
 
-void CDataPointHelper::SetParamTable(int32_t type, const std::string& description, const std::vector<std::string>& param)
+void CDataPointHelper::SetParamTable(int32_t type, const std::string& description,
+                                     const std::vector<std::string>& param)
 {
     if (auto* manager = CDataPointManager::Instance())
         manager->SetParamTable(type, description, param);

@@ -18,7 +18,8 @@ public:
     {
         m_ParamDic[dataPointType] = {false, param, dataPointTypeStr, {}};
     }
-    void SetParamTable(int32_t dataPointType, const std::string& dataPointTypeStr, const std::vector<std::string>& param)
+    void SetParamTable(int32_t dataPointType, const std::string& dataPointTypeStr,
+                       const std::vector<std::string>& param)
     {
         m_ParamDic[dataPointType] = {true, "", dataPointTypeStr, param};
     }
@@ -33,7 +34,8 @@ private:
 
 struct CDataPointHelper {
     static void SetParam(int32_t dataPointType, const std::string& dataPointTypeDesc, const std::string& param);
-    static void SetParamTable(int32_t dataPointType, const std::string& dataPointTypeDesc, const std::vector<std::string>& param);
+    static void SetParamTable(int32_t dataPointType, const std::string& dataPointTypeDesc,
+                              const std::vector<std::string>& param);
 };
 
 void DescribeDataPoints();

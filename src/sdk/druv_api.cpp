@@ -13,6 +13,9 @@ void Call(const char* operation, const char* entry, int32_t argument)
 } // namespace
 
 void DRUVAPI::Init(QOVA::DRUVModule module_) { Call("Init", "druv_init", static_cast<int32_t>(module_)); }
-void DRUVAPI::SetDialTestEnabled(bool isEnabled) { Call("SetDialTestEnabled", "druv_set_dial_test_enabled", isEnabled); }
+void DRUVAPI::SetDialTestEnabled(bool isEnabled)
+{
+    Call("SetDialTestEnabled", "druv_set_dial_test_enabled", isEnabled);
+}
 
 } // namespace DRUV

@@ -53,8 +53,8 @@ Pixels GetQR_Local::Encode(const std::string& textForEncoding, int width, int he
 
 QOVA::Text GetQR_Local::Decode(const Pixels& picture)
 {
-    const ZXing::ImageView view(reinterpret_cast<const uint8_t*>(picture.m_Colors.data()), picture.m_Width, picture.m_Height,
-                                ZXing::ImageFormat::RGBX);
+    const ZXing::ImageView view(reinterpret_cast<const uint8_t*>(picture.m_Colors.data()), picture.m_Width,
+                                picture.m_Height, ZXing::ImageFormat::RGBX);
     const auto code = ZXing::ReadBarcode(view, ZXing::DecodeHints().setFormats(ZXing::BarcodeFormat::QRCode));
     return code.isValid() ? QOVA::Text(code.text()) : std::nullopt;
 }
@@ -105,7 +105,8 @@ void GetQR_Local::ReadFile(const tessel::Delegate<void(QOVA::Text)>& func)
                 return tessel::Value();
             }
             result = Decode(*picture);
-            Say("readfile content length =" + std::to_string(result.value_or("").size())); // it may be a way into an account
+            Say("readfile content length =" +
+                std::to_string(result.value_or("").size())); // it may be a way into an account
         }
         tessel::MainThread::Post([func, result] {
             if (func)

@@ -4,8 +4,6 @@
 #include "engine/data/json.h"
 #include "engine/data/text.h"
 
-#include <charconv>
-#include <cmath>
 #include <stdexcept>
 
 using tessel::Value;
@@ -73,8 +71,9 @@ bool Parse(const Value& value, T& to)
     std::string_view digits = Trimmed(*text);
     if (digits.size() > 1 && digits[0] == '+')
         digits.remove_prefix(1);
-    auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), to);
-    return error == std::errc() && end == digits.data() + digits.size();
+    const auto number = tessel::ToNumber<T>(digits);
+    to = number.value_or(to);
+    return number.has_value();
 }
 } // namespace
 
@@ -93,7 +92,8 @@ int64_t ToInteger(const Value& value, int64_t least, uint64_t most)
         whole = *truth;
     else if (auto* fraction = value.As<double>()) {
         const double number = tessel::RoundHalfEven(*fraction);
-        if (!(number >= double(least) && number < double(most) + 1)) // the highest ones are no doubles: 2^63 stands for them
+        if (!(number >= double(least) &&
+              number < double(most) + 1)) // the highest ones are no doubles: 2^63 stands for them
             Unfit(value, "number of this size");
         return number < 0 ? static_cast<int64_t>(number) : static_cast<int64_t>(static_cast<uint64_t>(number));
     } else if (!Parse(value, whole))

@@ -6,8 +6,8 @@
 //   };
 //   QOVA_PROPERTIES(QOVAToolsResult, QOVABaseResult) = {Prop<&QOVAToolsResult::Link>("Link", "link"), …};
 //
-// The table serves the mapper and the scripts. Values are converted leniently (7.5 fills 8, "12" fills 12); what cannot be
-// converted, null for a number among it, fails the whole record.
+// The table serves the mapper and the scripts. Values are converted leniently (7.5 fills 8, "12" fills 12); what cannot
+// be converted, null for a number among it, fails the whole record.
 #pragma once
 #include "engine/core/type.h"
 #include "src/sdk/adapter.h"
@@ -143,7 +143,9 @@ Property Prop(const char* name, const char* key)
             [](const JsonSerializable& record, bool byName, std::string& to) {
                 return mapper::Add(to, static_cast<const C&>(record).*M, byName);
             },
-            [](void* description, const char* label) { static_cast<tessel::Description<C>*>(description)->Data(label, M); }};
+            [](void* description, const char* label) {
+                static_cast<tessel::Description<C>*>(description)->Data(label, M);
+            }};
 }
 
 #define QOVA_RECORD(Class, Base)                                                                                       \

@@ -31,10 +31,13 @@ void K4VCirrelLuaHelper::ReportCrashAssistLog(const std::string& tag, const std:
     QOVAAPI::LogCrashInfo(QOVA::QOVACrashLevel::LogLevelInfo, tag, info);
 }
 
-void K4VCirrelLuaHelper::SetCrashAssistInfo(const std::string& key, const std::string& value) { QOVAAPI::SetCrashUserValue(key, value); }
+void K4VCirrelLuaHelper::SetCrashAssistInfo(const std::string& key, const std::string& value)
+{
+    QOVAAPI::SetCrashUserValue(key, value);
+}
 
-void K4VCirrelLuaHelper::ReportLuaException(const std::string& crashName, const std::string& info, const std::string& stack,
-                                            const UAReportHelper::Params& extraInfo)
+void K4VCirrelLuaHelper::ReportLuaException(const std::string& crashName, const std::string& info,
+                                            const std::string& stack, const UAReportHelper::Params& extraInfo)
 {
     QOVAAPI::ReportException(UAReportHelper::EXCEPTION_TYPE_LUA, crashName, info, stack, extraInfo);
 }
@@ -42,8 +45,8 @@ void K4VCirrelLuaHelper::ReportLuaException(const std::string& crashName, const 
 void K4VCirrelLuaHelper::RecordNewScene(const std::string&) { QOVAAPI::MarkSessionClosed(); }
 void K4VCirrelLuaHelper::ReportNetLatency(int32_t latencyMs) { QOVAAPI::PostNetworkLatencyInSession(latencyMs); }
 
-void K4VCirrelLuaHelper::ReportFunnelStepEvent(FunnelStepEvents evt, uint32_t step, const std::string& stepName, bool result,
-                                               int32_t errorCode, const std::string& extraJson)
+void K4VCirrelLuaHelper::ReportFunnelStepEvent(FunnelStepEvents evt, uint32_t step, const std::string& stepName,
+                                               bool result, int32_t errorCode, const std::string& extraJson)
 {
     switch (evt) {
     case FunnelStepEvents::Login: return QOVAAPI::ReportLoginStep(step, stepName, result, errorCode, extraJson);

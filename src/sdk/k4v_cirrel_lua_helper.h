@@ -13,8 +13,8 @@ public:
     };
 
     static int32_t VorskStatus() { return 2; } // the international edition
-    static void ReportEvent(const std::string& eventName, const UAReportHelper::Params& param, const std::string& specificChannel,
-                            const std::string& extraJson);
+    static void ReportEvent(const std::string& eventName, const UAReportHelper::Params& param,
+                            const std::string& specificChannel, const std::string& extraJson);
     static std::shared_ptr<QOVA::QOVALocalNotification> GetVORSKLocalNotification(const std::string& json);
 
     void ReportCrashAssistLog(const std::string& tag, const std::string& info);
@@ -23,8 +23,8 @@ public:
                             const UAReportHelper::Params& extraInfo);
     void RecordNewScene(const std::string& sceneName); // ends the analytics session
     void ReportNetLatency(int32_t latencyMs);
-    void ReportFunnelStepEvent(FunnelStepEvents evt, uint32_t step, const std::string& stepName, bool result, int32_t errorCode,
-                               const std::string& extraJson);
+    void ReportFunnelStepEvent(FunnelStepEvents evt, uint32_t step, const std::string& stepName, bool result,
+                               int32_t errorCode, const std::string& extraJson);
 };
 
 void DescribeCirrelLuaHelper();

@@ -12,9 +12,10 @@ struct AppUpdateInfo { // filled by the check
 
 class K4VSkerryProxy {
 public:
-    tessel::Event<const std::string&, uint64_t, uint64_t, uint32_t, bool> OnUpdateProgressInfoCallback; // text, now, total, speed
+    tessel::Event<const std::string&, uint64_t, uint64_t, uint32_t, bool>
+        OnUpdateProgressInfoCallback; // text, now, total, speed
     tessel::Event<const std::string&> OnNoticeInstallApkCallback;                                       // its path
-    tessel::Event<const std::string&, uint32_t> OnUpdateMessageBoxCallback;                             // text, error code
+    tessel::Event<const std::string&, uint32_t> OnUpdateMessageBoxCallback; // text, error code
     tessel::Event<> OnNoticeUpdateSuccessCallback;
 
     void Update();

@@ -52,7 +52,8 @@ char* OnQuestion(int32_t methodId, int32_t crashType)
 void OnLogEntry(const tessel::LogEntry& entry)
 {
     if (entry.m_Kind == tessel::LogKind::Error || entry.m_Kind == tessel::LogKind::Exception)
-        Call("zyqm_report", entry.m_Kind == tessel::LogKind::Error ? "error" : "exception", entry.m_Text.c_str(), entry.m_Stack.c_str());
+        Call("zyqm_report", entry.m_Kind == tessel::LogKind::Error ? "error" : "exception", entry.m_Text.c_str(),
+             entry.m_Stack.c_str());
 }
 
 [[noreturn]] void OnUncaught()

@@ -1,4 +1,5 @@
-// Crash reports: crashes, uncaught exceptions and logged errors go to the publisher's service through its crash library.
+// Crash reports: crashes, uncaught exceptions and logged errors go to the publisher's service through its crash
+// library.
 #pragma once
 #include <cstdint>
 #include <memory>

@@ -14,13 +14,18 @@ void QOVAAnalytics::InitAnalytics()
 {
     Adapter::Guarded("InitAnalytics", "init_adapter");
 }
-void QOVAAnalytics::ReportEvent(const Text& eventName, const std::map<std::string, std::string>& paramsDic, const std::string& specificChannel, const JsonText& extraJson)
+void QOVAAnalytics::ReportEvent(const Text& eventName, const std::map<std::string, std::string>& paramsDic,
+                                const std::string& specificChannel, const JsonText& extraJson)
 {
-    Adapter::Guarded("ReportEvent", "report_event_adapter", eventName, WriteJson(paramsDic), specificChannel, extraJson);
+    Adapter::Guarded("ReportEvent", "report_event_adapter", eventName, WriteJson(paramsDic), specificChannel,
+                     extraJson);
 }
-void QOVAAnalytics::ReportRevenue(const Text& eventName, const std::map<std::string, std::string>& paramsDic, const Text& currency, const Text& revenueValue, const std::string& specificChannel, const JsonText& extraJson)
+void QOVAAnalytics::ReportRevenue(const Text& eventName, const std::map<std::string, std::string>& paramsDic,
+                                  const Text& currency, const Text& revenueValue, const std::string& specificChannel,
+                                  const JsonText& extraJson)
 {
-    Adapter::Guarded("ReportRevenue", "report_revenue_adapter", eventName, WriteJson(paramsDic), currency, revenueValue, specificChannel, extraJson);
+    Adapter::Guarded("ReportRevenue", "report_revenue_adapter", eventName, WriteJson(paramsDic), currency, revenueValue,
+                     specificChannel, extraJson);
 }
 void QOVAAnalytics::RestartAnalytics()
 {
@@ -58,9 +63,11 @@ void QOVAAnalytics::SetCrashCallback()
 {
     Adapter::Call("tessel_crash_callback_adapter");
 }
-void QOVAAnalytics::ReportException(int32_t type, const Text& exceptionName, const Text& exceptionMsg, const Text& exceptionStack, const std::map<std::string, std::string>& extInfo)
+void QOVAAnalytics::ReportException(int32_t type, const Text& exceptionName, const Text& exceptionMsg,
+                                    const Text& exceptionStack, const std::map<std::string, std::string>& extInfo)
 {
-    Adapter::Guarded("ReportException", "report_exception_adapter", type, exceptionName, exceptionMsg, exceptionStack, WriteJson(extInfo));
+    Adapter::Guarded("ReportException", "report_exception_adapter", type, exceptionName, exceptionMsg, exceptionStack,
+                     WriteJson(extInfo));
 }
 void QOVAAnalytics::SetSessionExtraParam(const Text& extra_json)
 {
@@ -74,15 +81,19 @@ void QOVAAnalytics::PostFrameTimeInSession(float deltaSeconds)
 {
     Adapter::Guarded("PostFrameTimeInSession", "post_frame_time_in_session", deltaSeconds);
 }
-void QOVAAnalytics::ReportCustomEventStep(const Text& eventName, uint32_t step, const Text& stepName, bool result, int32_t errorCode, const JsonText& paramsJson)
+void QOVAAnalytics::ReportCustomEventStep(const Text& eventName, uint32_t step, const Text& stepName, bool result,
+                                          int32_t errorCode, const JsonText& paramsJson)
 {
-    Adapter::Guarded("ReportCustomEventStep", "report_custom_event_step", eventName, step, stepName, result, errorCode, paramsJson);
+    Adapter::Guarded("ReportCustomEventStep", "report_custom_event_step", eventName, step, stepName, result, errorCode,
+                     paramsJson);
 }
-void QOVAAnalytics::ReportLoginStep(uint32_t step, const Text& stepName, bool result, int32_t errorCode, const JsonText& paramsJson)
+void QOVAAnalytics::ReportLoginStep(uint32_t step, const Text& stepName, bool result, int32_t errorCode,
+                                    const JsonText& paramsJson)
 {
     Adapter::Guarded("ReportLoginStep", "report_login_step", step, stepName, result, errorCode, paramsJson);
 }
-void QOVAAnalytics::ReportPayStep(uint32_t step, const Text& stepName, bool result, int32_t errorCode, const JsonText& paramsJson)
+void QOVAAnalytics::ReportPayStep(uint32_t step, const Text& stepName, bool result, int32_t errorCode,
+                                  const JsonText& paramsJson)
 {
     Adapter::Guarded("ReportPayStep", "report_pay_step", step, stepName, result, errorCode, paramsJson);
 }
@@ -143,7 +154,6 @@ Text QOVAAnalytics::ZAXGetExpInfoByName(const Text& name, bool isReport)
     return Adapter::Ask("ZAXGetExpInfoByName", Text(), "zax_get_expinfo_by_name", name, isReport);
 }
 
-
 namespace {
 // Windows without and with samples take turns while a session runs.
 struct FrameTimeSampling {
@@ -157,11 +167,13 @@ FrameTimeSampling s_FrameTime;
 void QOVAAnalytics::InitFirebaseSDK() { QOVALog::LogWarning("function not support"); }
 void QOVAAnalytics::RequestTrackingAuthorization() { QOVALog::LogWarning("function not support"); }
 
-void QOVAAnalytics::ReportBinary(const Text& eventName, const std::string& data, int32_t length, const std::string& specificChannel)
+void QOVAAnalytics::ReportBinary(const Text& eventName, const std::string& data, int32_t length,
+                                 const std::string& specificChannel)
 {
     // A length from outside must not make the adapter read behind the data.
     if (length < 0 || size_t(length) > data.size())
-        return QOVALog::LogError("ReportBinary refused: " + std::to_string(length) + " of " + std::to_string(data.size()) + " bytes");
+        return QOVALog::LogError("ReportBinary refused: " + std::to_string(length) + " of " +
+                                 std::to_string(data.size()) + " bytes");
     Adapter::Guarded("ReportBinary", "report_binary_adapter", eventName, data, length, specificChannel);
 }
 
@@ -172,7 +184,8 @@ namespace {
 template <class F>
 void EachCrashChannel(const char* defaultChannels, const char* what, const char* failed, F use)
 {
-    for (const std::string& channel : tessel::Split(QOVATools::GetConfig<std::string>("ANALYTICS_CRASH_CHANNEL", defaultChannels), ',')) {
+    for (const std::string& channel :
+         tessel::Split(QOVATools::GetConfig<std::string>("ANALYTICS_CRASH_CHANNEL", defaultChannels), ',')) {
         if (channel.empty())
             continue;
         const std::string name = "QOVA.QOVA" + channel + "Crash";
@@ -198,11 +211,12 @@ void QOVAAnalytics::InitCrash()
 
 void QOVAAnalytics::SetAutoReportLogLevel(int32_t level)
 {
-    EachCrashChannel("Veska", "Set report level, channel= ", "SetAutoReportLogLevel failed ", [&](const CrashChannel& channel) {
-        channel.m_SetAutoReportLogLevel
-            ? channel.m_SetAutoReportLogLevel(level)
-            : QOVALog::LogError("cannot get this method, methodName= SetAutoReportLogLevel");
-    });
+    EachCrashChannel("Veska", "Set report level, channel= ", "SetAutoReportLogLevel failed ",
+                     [&](const CrashChannel& channel) {
+                         channel.m_SetAutoReportLogLevel
+                             ? channel.m_SetAutoReportLogLevel(level)
+                             : QOVALog::LogError("cannot get this method, methodName= SetAutoReportLogLevel");
+                     });
 }
 
 void QOVAAnalytics::MarkSessionLoad(const Text& sessionName, const Text& extra_json)
@@ -218,7 +232,8 @@ void QOVAAnalytics::MarkSessionLoad(const Text& sessionName, const Text& extra_j
         if (auto* value = map->Find("frame_time")) {
             auto* seconds = value->As<int64_t>();
             if (!seconds || *seconds > INT32_MAX)
-                throw std::runtime_error("frame_time of ANALYTICS_SESSION_COLLECT_INTERVALS is no whole number of seconds");
+                throw std::runtime_error(
+                    "frame_time of ANALYTICS_SESSION_COLLECT_INTERVALS is no whole number of seconds");
             if (*seconds >= 0)
                 s_FrameTime.m_Cycle = static_cast<int32_t>(*seconds);
         }

@@ -1,9 +1,9 @@
 // Events, revenue, crash hooks, sessions, funnel steps, the device's level, experiments.
 #pragma once
-#include <functional>
-
 #include "src/sdk/qova_base_result.h"
 #include "src/sdk/result_events.h"
+
+#include <functional>
 
 namespace QOVA {
 
@@ -12,7 +12,14 @@ struct QOVADeviceLevelResult : QOVABaseResult {
     int32_t DeviceLevel = 0;
 };
 
-enum class QOVACrashLevel : int32_t { LogLevelSilent, LogLevelError, LogLevelWarn, LogLevelInfo, LogLevelDebug, LogLevelVerbose };
+enum class QOVACrashLevel : int32_t {
+    LogLevelSilent,
+    LogLevelError,
+    LogLevelWarn,
+    LogLevelInfo,
+    LogLevelDebug,
+    LogLevelVerbose
+};
 
 // A crash channel that the configuration may name: "Veska" finds the one registered as "QOVA.QOVAVeskaCrash".
 struct CrashChannel {
@@ -23,9 +30,13 @@ struct CrashChannel {
 struct QOVAAnalytics {
     static void InitAnalytics();
     static void InitFirebaseSDK();
-    static void ReportEvent(const Text& eventName, const std::map<std::string, std::string>& paramsDic, const std::string& specificChannel = "", const JsonText& extraJson = {});
-    static void ReportRevenue(const Text& eventName, const std::map<std::string, std::string>& paramsDic, const Text& currency, const Text& revenueValue, const std::string& specificChannel = "", const JsonText& extraJson = {});
-    static void ReportBinary(const Text& eventName, const std::string& data, int32_t length, const std::string& specificChannel = "");
+    static void ReportEvent(const Text& eventName, const std::map<std::string, std::string>& paramsDic,
+                            const std::string& specificChannel = "", const JsonText& extraJson = {});
+    static void ReportRevenue(const Text& eventName, const std::map<std::string, std::string>& paramsDic,
+                              const Text& currency, const Text& revenueValue, const std::string& specificChannel = "",
+                              const JsonText& extraJson = {});
+    static void ReportBinary(const Text& eventName, const std::string& data, int32_t length,
+                             const std::string& specificChannel = "");
     static void FlushQOVAEvents();
     static void RestartAnalytics();
     static void StopAnalytics();
@@ -40,7 +51,8 @@ struct QOVAAnalytics {
     static void SetCrashUserValue(const Text& k, const Text& v);
     static void SetCrashUserId(const Text& userId);
     static void SetCrashCallback();
-    static void ReportException(int32_t type, const Text& exceptionName, const Text& exceptionMsg, const Text& exceptionStack, const std::map<std::string, std::string>& extInfo);
+    static void ReportException(int32_t type, const Text& exceptionName, const Text& exceptionMsg,
+                                const Text& exceptionStack, const std::map<std::string, std::string>& extInfo);
 
     // Sessions. While one runs, the times of its frames are sampled when the device may collect them.
     static void MarkSessionLoad(const Text& sessionName, const Text& extra_json);
@@ -48,9 +60,12 @@ struct QOVAAnalytics {
     static void MarkSessionClosed();
     static void PostNetworkLatencyInSession(int32_t latencyMs);
     static void PostFrameTimeInSession(float deltaSeconds);
-    static void ReportCustomEventStep(const Text& eventName, uint32_t step, const Text& stepName, bool result, int32_t errorCode = 0, const JsonText& paramsJson = {});
-    static void ReportLoginStep(uint32_t step, const Text& stepName, bool result, int32_t errorCode = 0, const JsonText& paramsJson = {});
-    static void ReportPayStep(uint32_t step, const Text& stepName, bool result, int32_t errorCode = 0, const JsonText& paramsJson = {});
+    static void ReportCustomEventStep(const Text& eventName, uint32_t step, const Text& stepName, bool result,
+                                      int32_t errorCode = 0, const JsonText& paramsJson = {});
+    static void ReportLoginStep(uint32_t step, const Text& stepName, bool result, int32_t errorCode = 0,
+                                const JsonText& paramsJson = {});
+    static void ReportPayStep(uint32_t step, const Text& stepName, bool result, int32_t errorCode = 0,
+                              const JsonText& paramsJson = {});
     static void ReportFunnel(FQOVAFunnelStep step_name, int32_t error_code = 0);
     static void ReportFunnelCustomEvent(const Text& l1_event_name, const Text& l2_event_name, int32_t error_code = 0);
 

@@ -49,21 +49,23 @@ std::string ProfileText(const std::shared_ptr<AccountProfile>& profile)
 {
     if (!profile)
         throw std::invalid_argument("the profile is missing");
-    profile->Birthday = QOVAAPIUtils::GetBirthdayString(profile->BirthdayYear, profile->BirthdayMonth, profile->BirthdayDay);
+    profile->Birthday =
+        QOVAAPIUtils::GetBirthdayString(profile->BirthdayYear, profile->BirthdayMonth, profile->BirthdayDay);
     return profile->ToString();
 }
 } // namespace
 
-void QOVAAPI::LoginWithPassword(const Text& channel, const std::string& account, const Text& password, const Text& phoneAreaCode,
-                                const std::string& permissionList)
+void QOVAAPI::LoginWithPassword(const Text& channel, const std::string& account, const Text& password,
+                                const Text& phoneAreaCode, const std::string& permissionList)
 {
     Login(channel, permissionList,
           Object().Add("type", Text("login")).Add("account", Text(account)).Add("password", password)
               .Add("accountType", TypeOf(account)).Add("phoneAreaCode", phoneAreaCode).Text());
 }
 
-void QOVAAPI::LoginWithVerifyCode(const Text& channel, const std::string& account, const Text& password, const Text& verifyCode,
-                                  const Text& phoneAreaCode, const std::string& permissionList, int32_t onlyLoginType)
+void QOVAAPI::LoginWithVerifyCode(const Text& channel, const std::string& account, const Text& password,
+                                  const Text& verifyCode, const Text& phoneAreaCode, const std::string& permissionList,
+                                  int32_t onlyLoginType)
 {
     Login(channel, permissionList,
           Object().Add("type", Text("loginWithCode")).Add("account", Text(account)).Add("password", password)
@@ -76,19 +78,24 @@ void QOVAAPI::LoginWithConfirmCode(int32_t actionType)
     QOVAAuth::LoginWithConfirmCode(actionType, "", "");
 }
 
-void QOVAAPI::QueryCanBind(int32_t channelId, int32_t accountPlatType, const std::string& account, const Text& phoneAreaCode,
-                           const JsonText& extraJson)
+void QOVAAPI::QueryCanBind(int32_t channelId, int32_t accountPlatType, const std::string& account,
+                           const Text& phoneAreaCode, const JsonText& extraJson)
 {
     QOVAAuth::QueryCanBind(channelId, TypeOf(account), accountPlatType, account, phoneAreaCode, extraJson);
 }
 
-void QOVAAPI::Register(const std::string& account, const Text& password, const Text& verifyCode, const Text& phoneAreaCode,
-                       const std::shared_ptr<AccountProfile>& userProfile, const JsonText& extraJson)
+void QOVAAPI::Register(const std::string& account, const Text& password, const Text& verifyCode,
+                       const Text& phoneAreaCode, const std::shared_ptr<AccountProfile>& userProfile,
+                       const JsonText& extraJson)
 {
-    QOVAAuth::Register(account, password, TypeOf(account), verifyCode, phoneAreaCode, ProfileText(userProfile), extraJson);
+    QOVAAuth::Register(account, password, TypeOf(account), verifyCode, phoneAreaCode, ProfileText(userProfile),
+                       extraJson);
 }
 
-void QOVAAPI::ModifyProfile(const std::shared_ptr<AccountProfile>& userProfile) { QOVAAuth::ModifyProfile(ProfileText(userProfile)); }
+void QOVAAPI::ModifyProfile(const std::shared_ptr<AccountProfile>& userProfile)
+{
+    QOVAAuth::ModifyProfile(ProfileText(userProfile));
+}
 
 void QOVAAPI::RequestVerifyCode(const std::string& account, VerifyCodeType codeType, const Text& phoneAreaCode,
                                 const JsonText& extraJson)
@@ -99,7 +106,8 @@ void QOVAAPI::RequestVerifyCode(const std::string& account, VerifyCodeType codeT
 void QOVAAPI::QueryVerifyCodeStatus(const std::string& account, const Text& verifyCode, VerifyCodeType codeType,
                                     const Text& phoneAreaCode, const JsonText& extraJson)
 {
-    QOVAAuth::QueryVerifyCodeStatus(account, TypeOf(account), verifyCode, static_cast<int32_t>(codeType), phoneAreaCode, extraJson);
+    QOVAAuth::QueryVerifyCodeStatus(account, TypeOf(account), verifyCode, static_cast<int32_t>(codeType), phoneAreaCode,
+                                    extraJson);
 }
 
 namespace {
@@ -112,33 +120,37 @@ void QOVAAPI::ResetPasswordWithVerifyCode(const std::string& account, const Text
     ResetPassword(ByVerifyCode, account, newPassword, "", TypeOf(account), verifyCode, phoneAreaCode, extraJson);
 }
 
-void QOVAAPI::ResetPasswordWithOldPassword(const std::string& account, const Text& oldPassword, const Text& phoneAreaCode,
-                                           const Text& newPassword, const JsonText& extraJson)
+void QOVAAPI::ResetPasswordWithOldPassword(const std::string& account, const Text& oldPassword,
+                                           const Text& phoneAreaCode, const Text& newPassword,
+                                           const JsonText& extraJson)
 {
     ResetPassword(ByPassword, account, newPassword, oldPassword, TypeOf(account), "", phoneAreaCode, extraJson);
 }
 
 void QOVAAPI::ModifyAccountWithVerifyCode(const std::string& oldAccount, const Text& oldAccountVerifyCode,
                                           const Text& oldPhoneAreaCode, const std::string& newAccount,
-                                          const Text& newAccountVerifyCode, const Text& newPhoneAreaCode, const JsonText& extraJson)
+                                          const Text& newAccountVerifyCode, const Text& newPhoneAreaCode,
+                                          const JsonText& extraJson)
 {
-    ModifyAccount(ByVerifyCode, oldAccount, "", TypeOf(oldAccount), oldAccountVerifyCode, newAccount, newAccountVerifyCode,
+    ModifyAccount(ByVerifyCode, oldAccount, "", TypeOf(oldAccount), oldAccountVerifyCode, newAccount,
+                  newAccountVerifyCode, TypeOf(newAccount), oldPhoneAreaCode, newPhoneAreaCode, extraJson);
+}
+
+void QOVAAPI::ModifyAccountWithPassword(const std::string& oldAccount, const Text& oldPhoneAreaCode,
+                                        const Text& password, const std::string& newAccount,
+                                        const Text& newAccountVerifyCode, const Text& newPhoneAreaCode,
+                                        const JsonText& extraJson)
+{
+    ModifyAccount(ByPassword, oldAccount, password, TypeOf(oldAccount), "", newAccount, newAccountVerifyCode,
                   TypeOf(newAccount), oldPhoneAreaCode, newPhoneAreaCode, extraJson);
 }
 
-void QOVAAPI::ModifyAccountWithPassword(const std::string& oldAccount, const Text& oldPhoneAreaCode, const Text& password,
-                                        const std::string& newAccount, const Text& newAccountVerifyCode,
-                                        const Text& newPhoneAreaCode, const JsonText& extraJson)
-{
-    ModifyAccount(ByPassword, oldAccount, password, TypeOf(oldAccount), "", newAccount, newAccountVerifyCode, TypeOf(newAccount),
-                  oldPhoneAreaCode, newPhoneAreaCode, extraJson);
-}
-
 void QOVAAPI::ModifyAccountWithLoginState(const Text& oldPhoneAreaCode, const std::string& newAccount,
-                                          const Text& newAccountVerifyCode, const Text& newPhoneAreaCode, const JsonText& extraJson)
+                                          const Text& newAccountVerifyCode, const Text& newPhoneAreaCode,
+                                          const JsonText& extraJson)
 {
-    ModifyAccount(ByLogin, "", "", 0, "", newAccount, newAccountVerifyCode, TypeOf(newAccount), oldPhoneAreaCode, newPhoneAreaCode,
-                  extraJson);
+    ModifyAccount(ByLogin, "", "", 0, "", newAccount, newAccountVerifyCode, TypeOf(newAccount), oldPhoneAreaCode,
+                  newPhoneAreaCode, extraJson);
 }
 
 void QOVAAPI::QueryRegisterStatus(const std::string& account, const Text& phoneAreaCode, const JsonText& extraJson)

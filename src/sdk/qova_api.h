@@ -1,5 +1,5 @@
-// The publisher's SDK for game code and scripts: every module's operations under one name. What stands here itself prepares
-// its arguments first, or has another name than in its module.
+// The publisher's SDK for game code and scripts: every module's operations under one name. What stands here itself
+// prepares its arguments first, or has another name than in its module.
 #pragma once
 #include "src/sdk/qova_analytics.h"
 #include "src/sdk/qova_auth.h"
@@ -16,8 +16,8 @@ namespace QOVA {
 
 enum class VerifyCodeType : int32_t { Register, ResetPassword, Login, ModifyAccount, UnBindOV, UnBindThirdChannel };
 
-struct QOVAAPI : QOVAAuth, QOVATools, QOVAAnalytics, QOVACustomer, QOVAPush, QOVAFriend, QOVAGroup, QOVANotice, QOVAPermission,
-                 QOVADir, QOVADeepLink, QOVALBS, QOVAWebView {
+struct QOVAAPI : QOVAAuth, QOVATools, QOVAAnalytics, QOVACustomer, QOVAPush, QOVAFriend, QOVAGroup, QOVANotice,
+                 QOVAPermission, QOVADir, QOVADeepLink, QOVALBS, QOVAWebView {
     inline static bool IsDebug = false; // before InitSDK: the SDK's log speaks
 
     static void InitSDK();
@@ -36,39 +36,49 @@ struct QOVAAPI : QOVAAuth, QOVATools, QOVAAnalytics, QOVACustomer, QOVAPush, QOV
     static void SetKervisAppVersion(const Text& version);
 
     // Account types (1 e-mail, 2 phone) and birthdays are found here.
-    static void LoginWithPassword(const Text& channel, const std::string& account, const Text& password, const Text& phoneAreaCode,
-                                  const std::string& permissionList = "");
-    static void LoginWithVerifyCode(const Text& channel, const std::string& account, const Text& password, const Text& verifyCode,
-                                    const Text& phoneAreaCode, const std::string& permissionList = "", int32_t onlyLoginType = 0);
+    static void LoginWithPassword(const Text& channel, const std::string& account, const Text& password,
+                                  const Text& phoneAreaCode, const std::string& permissionList = "");
+    static void LoginWithVerifyCode(const Text& channel, const std::string& account, const Text& password,
+                                    const Text& verifyCode, const Text& phoneAreaCode,
+                                    const std::string& permissionList = "", int32_t onlyLoginType = 0);
     static void LoginWithConfirmCode(int32_t actionType);
-    static void QueryCanBind(int32_t channelId, int32_t accountPlatType, const std::string& account, const Text& phoneAreaCode,
-                             const JsonText& extraJson = {});
-    static void Register(const std::string& account, const Text& password, const Text& verifyCode, const Text& phoneAreaCode,
-                         const std::shared_ptr<AccountProfile>& userProfile, const JsonText& extraJson = {});
+    static void QueryCanBind(int32_t channelId, int32_t accountPlatType, const std::string& account,
+                             const Text& phoneAreaCode, const JsonText& extraJson = {});
+    static void Register(const std::string& account, const Text& password, const Text& verifyCode,
+                         const Text& phoneAreaCode, const std::shared_ptr<AccountProfile>& userProfile,
+                         const JsonText& extraJson = {});
     static void ModifyProfile(const std::shared_ptr<AccountProfile>& userProfile);
     static void RequestVerifyCode(const std::string& account, VerifyCodeType codeType, const Text& phoneAreaCode,
                                   const JsonText& extraJson = {});
     static void QueryVerifyCodeStatus(const std::string& account, const Text& verifyCode, VerifyCodeType codeType,
                                       const Text& phoneAreaCode, const JsonText& extraJson = {});
-    static void ResetPasswordWithVerifyCode(const std::string& account, const Text& verifyCode, const Text& phoneAreaCode,
-                                            const Text& newPassword, const JsonText& extraJson = {});
-    static void ResetPasswordWithOldPassword(const std::string& account, const Text& oldPassword, const Text& phoneAreaCode,
-                                             const Text& newPassword, const JsonText& extraJson = {});
+    static void ResetPasswordWithVerifyCode(const std::string& account, const Text& verifyCode,
+                                            const Text& phoneAreaCode, const Text& newPassword,
+                                            const JsonText& extraJson = {});
+    static void ResetPasswordWithOldPassword(const std::string& account, const Text& oldPassword,
+                                             const Text& phoneAreaCode, const Text& newPassword,
+                                             const JsonText& extraJson = {});
     static void ModifyAccountWithVerifyCode(const std::string& oldAccount, const Text& oldAccountVerifyCode,
                                             const Text& oldPhoneAreaCode, const std::string& newAccount,
                                             const Text& newAccountVerifyCode, const Text& newPhoneAreaCode,
                                             const JsonText& extraJson = {});
-    static void ModifyAccountWithPassword(const std::string& oldAccount, const Text& oldPhoneAreaCode, const Text& password,
-                                          const std::string& newAccount, const Text& newAccountVerifyCode,
-                                          const Text& newPhoneAreaCode, const JsonText& extraJson = {});
+    static void ModifyAccountWithPassword(const std::string& oldAccount, const Text& oldPhoneAreaCode,
+                                          const Text& password, const std::string& newAccount,
+                                          const Text& newAccountVerifyCode, const Text& newPhoneAreaCode,
+                                          const JsonText& extraJson = {});
     static void ModifyAccountWithLoginState(const Text& oldPhoneAreaCode, const std::string& newAccount,
                                             const Text& newAccountVerifyCode, const Text& newPhoneAreaCode,
                                             const JsonText& extraJson = {});
-    static void QueryRegisterStatus(const std::string& account, const Text& phoneAreaCode, const JsonText& extraJson = {});
-    static void QueryIsReceiveEmail(const std::string& account, const Text& phoneAreaCode, const JsonText& extraJson = {});
+    static void QueryRegisterStatus(const std::string& account, const Text& phoneAreaCode,
+                                    const JsonText& extraJson = {});
+    static void QueryIsReceiveEmail(const std::string& account, const Text& phoneAreaCode,
+                                    const JsonText& extraJson = {});
     static void ModifyDataProtectionAcceptance(const std::string& tos_ver = "0.1", const std::string& pp_ver = "0.1");
 
-    static bool ConvertShortUrl(const Text& url, const std::string& typeMark = "A") { return QOVATools::ConvertShortUrl(url, typeMark); }
+    static bool ConvertShortUrl(const Text& url, const std::string& typeMark = "A")
+    {
+        return QOVATools::ConvertShortUrl(url, typeMark);
+    }
     static bool StartUdpSocket(const Text& id, uint32_t count = 3, const JsonText& extraJson = {})
     {
         return QOVATools::StartUdpSocket(id, count, extraJson);
@@ -76,14 +86,18 @@ struct QOVAAPI : QOVAAuth, QOVATools, QOVAAnalytics, QOVACustomer, QOVAPush, QOV
     static void SetRewardExtraJson(const JsonText& extraJson = {}) { SetRewardExJson(extraJson); }
     static std::string GetRewardExtraJson() { return GetRewardExJson(); }
 
-    static bool ComplianceSetUserProfile(const Text& gameID, const Text& openID, const Text& token, int32_t channelID, const Text& region)
+    static bool ComplianceSetUserProfile(const Text& gameID, const Text& openID, const Text& token, int32_t channelID,
+                                         const Text& region)
     {
         return QOVACompliance::SetUserProfile(gameID, openID, token, channelID, region);
     }
     static void ComplianceQueryUserStatus() { QOVACompliance::QueryUserStatus(); }
     static void ComplianceSetAdulthood(ComplianceAgeStatus status) { QOVACompliance::SetAdulthood(status); }
     static void ComplianceSetEUAgreeStatus(ComplianceAgreeStatus status) { QOVACompliance::SetEUAgreeStatus(status); }
-    static void ComplianceSendEmail(const Text& email, const Text& userName) { QOVACompliance::SendEmail(email, userName); }
+    static void ComplianceSendEmail(const Text& email, const Text& userName)
+    {
+        QOVACompliance::SendEmail(email, userName);
+    }
     static void ComplianceCommitBirthday(const Text& birthday) { QOVACompliance::CommitBirthday(birthday); }
     static void ComplianceSetParentCertificateStatus(ComplianceParentCertificateStatus status)
     {
@@ -119,7 +133,10 @@ struct QOVAAPI : QOVAAuth, QOVATools, QOVAAnalytics, QOVACustomer, QOVAPush, QOV
         return QOVAExtend::Invoke(channel, extendMethodName, paramsJson);
     }
     QOVA_OBSERVERS(AddExtendResultObserver, RemoveExtendResultObserver, QOVAExtend::ExtendEvents)
-    static void RemoveCutoutInfoObserver(const decltype(CutoutResultEvents)::Handler& callback) { CutoutResultEvents.Remove(callback); }
+    static void RemoveCutoutInfoObserver(const decltype(CutoutResultEvents)::Handler& callback)
+    {
+        CutoutResultEvents.Remove(callback);
+    }
     QOVA_OBSERVERS(AddAccelerateTestLogObserver, RemoveAccelerateTestLogObserver, QOVATools::AcceleratorTestLogEvents)
 };
 

@@ -25,13 +25,17 @@ void QOVAAuth::Unbind(int32_t channelid, const std::string& uid, const JsonText&
 {
     Adapter::Guarded("Unbind", "unbind_adapter", channelid, uid, extraJson);
 }
-void QOVAAuth::QueryCanBind(int32_t channelid, int32_t account_type, int32_t account_plat_type, const Text& account, const Text& phone_area_code, const JsonText& extra_json)
+void QOVAAuth::QueryCanBind(int32_t channelid, int32_t account_type, int32_t account_plat_type, const Text& account,
+                            const Text& phone_area_code, const JsonText& extra_json)
 {
-    Adapter::Guarded("QueryCanBind", "query_can_bind_adapter", channelid, account_type, account_plat_type, account, phone_area_code, extra_json);
+    Adapter::Guarded("QueryCanBind", "query_can_bind_adapter", channelid, account_type, account_plat_type, account,
+                     phone_area_code, extra_json);
 }
-void QOVAAuth::SetAccountInfo(const Text& channel, int32_t channelId, const Text& langType, int32_t accountPlatType, const JsonText& extraJson)
+void QOVAAuth::SetAccountInfo(const Text& channel, int32_t channelId, const Text& langType, int32_t accountPlatType,
+                              const JsonText& extraJson)
 {
-    Adapter::Guarded("SetAccountInfo", "set_account_info_adapter", channel, channelId, langType, accountPlatType, extraJson);
+    Adapter::Guarded("SetAccountInfo", "set_account_info_adapter", channel, channelId, langType, accountPlatType,
+                     extraJson);
 }
 void QOVAAuth::ResetGuest()
 {
@@ -51,11 +55,13 @@ void QOVAAuth::LoginWithConfirmCode(int32_t actionType, const std::string& confi
 }
 void QOVAAuth::RequestLoginWithConfirmCode(int32_t actionType, const Text& confirmCode, const Text& extraJson)
 {
-    Adapter::Guarded("RequestLoginWithConfirmCode", "login_with_confirm_code_adapter", actionType, confirmCode, extraJson);
+    Adapter::Guarded("RequestLoginWithConfirmCode", "login_with_confirm_code_adapter", actionType, confirmCode,
+                     extraJson);
 }
 void QOVAAuth::RequestLoginWithConfirmCodeForMail(const Text& channelId, const Text& confirmCode, const Text& extraJson)
 {
-    Adapter::Guarded("RequestLoginWithConfirmCodeForMail", "request_login_with_confirm_code_adapter", channelId, confirmCode, extraJson);
+    Adapter::Guarded("RequestLoginWithConfirmCodeForMail", "request_login_with_confirm_code_adapter", channelId,
+                     confirmCode, extraJson);
 }
 void QOVAAuth::RequestBindDataForAccount(const Text& uid, const Text& token, const Text& extraJson)
 {
@@ -86,33 +92,50 @@ bool QOVAAuth::SwitchUser(bool useLaunchUser)
 {
     return Adapter::Ask("SwitchUser", false, "switch_user_adapter", useLaunchUser);
 }
-void QOVAAuth::Register(const Text& account, const Text& password, int32_t accountType, const Text& verifyCode, const Text& phoneAreaCode, const Text& profileJson, const JsonText& extraJson)
+void QOVAAuth::Register(const Text& account, const Text& password, int32_t accountType, const Text& verifyCode,
+                        const Text& phoneAreaCode, const Text& profileJson, const JsonText& extraJson)
 {
-    Adapter::Guarded("Register", "register_adapter", account, password, accountType, verifyCode, phoneAreaCode, profileJson, extraJson);
+    Adapter::Guarded("Register", "register_adapter", account, password, accountType, verifyCode, phoneAreaCode,
+                     profileJson, extraJson);
 }
-void QOVAAuth::RequestVerifyCode(const Text& account, int32_t codeType, int32_t accountType, const Text& phoneAreaCode, const JsonText& extraJson)
+void QOVAAuth::RequestVerifyCode(const Text& account, int32_t codeType, int32_t accountType, const Text& phoneAreaCode,
+                                 const JsonText& extraJson)
 {
-    Adapter::Guarded("RequestVerifyCode", "request_verify_code_adapter", account, codeType, accountType, phoneAreaCode, extraJson);
+    Adapter::Guarded("RequestVerifyCode", "request_verify_code_adapter", account, codeType, accountType, phoneAreaCode,
+                     extraJson);
 }
-void QOVAAuth::QueryVerifyCodeStatus(const Text& account, int32_t accountType, const Text& verifyCode, int32_t codeType, const Text& phoneAreaCode, const JsonText& extraJson)
+void QOVAAuth::QueryVerifyCodeStatus(const Text& account, int32_t accountType, const Text& verifyCode, int32_t codeType,
+                                     const Text& phoneAreaCode, const JsonText& extraJson)
 {
-    Adapter::Guarded("QueryVerifyCodeStatus", "query_verify_code_status_adapter", account, accountType, verifyCode, codeType, phoneAreaCode, extraJson);
+    Adapter::Guarded("QueryVerifyCodeStatus", "query_verify_code_status_adapter", account, accountType, verifyCode,
+                     codeType, phoneAreaCode, extraJson);
 }
-void QOVAAuth::ResetPassword(int32_t verifyType, const Text& account, const Text& password, const Text& oldPassword, int32_t accountType, const Text& verifyCode, const Text& phoneAreaCode, const JsonText& extraJson)
+void QOVAAuth::ResetPassword(int32_t verifyType, const Text& account, const Text& password, const Text& oldPassword,
+                             int32_t accountType, const Text& verifyCode, const Text& phoneAreaCode,
+                             const JsonText& extraJson)
 {
-    Adapter::Guarded("ResetPassword", "reset_password_adapter", verifyType, account, password, oldPassword, accountType, verifyCode, phoneAreaCode, extraJson);
+    Adapter::Guarded("ResetPassword", "reset_password_adapter", verifyType, account, password, oldPassword, accountType,
+                     verifyCode, phoneAreaCode, extraJson);
 }
-void QOVAAuth::ModifyAccount(int32_t verifyType, const Text& account, const Text& password, int32_t accountType, const Text& verifyCode, const Text& accountModify, const Text& verifyCodeModify, int32_t accountTypeModify, const Text& phoneAreaCode, const Text& phoneAreaCodeModify, const JsonText& extraJson)
+void QOVAAuth::ModifyAccount(int32_t verifyType, const Text& account, const Text& password, int32_t accountType,
+                             const Text& verifyCode, const Text& accountModify, const Text& verifyCodeModify,
+                             int32_t accountTypeModify, const Text& phoneAreaCode, const Text& phoneAreaCodeModify,
+                             const JsonText& extraJson)
 {
-    Adapter::Guarded("ModifyAccount", "modify_account_adapter", verifyType, account, password, accountType, verifyCode, accountModify, verifyCodeModify, accountTypeModify, phoneAreaCode, phoneAreaCodeModify, extraJson);
+    Adapter::Guarded("ModifyAccount", "modify_account_adapter", verifyType, account, password, accountType, verifyCode,
+                     accountModify, verifyCodeModify, accountTypeModify, phoneAreaCode, phoneAreaCodeModify, extraJson);
 }
-void QOVAAuth::QueryRegisterStatus(const Text& account, int32_t accountType, const Text& phoneAreaCode, const JsonText& extraJson)
+void QOVAAuth::QueryRegisterStatus(const Text& account, int32_t accountType, const Text& phoneAreaCode,
+                                   const JsonText& extraJson)
 {
-    Adapter::Guarded("QueryRegisterStatus", "query_register_status_adapter", account, accountType, phoneAreaCode, extraJson);
+    Adapter::Guarded("QueryRegisterStatus", "query_register_status_adapter", account, accountType, phoneAreaCode,
+                     extraJson);
 }
-void QOVAAuth::QueryIsReceiveEmail(const Text& account, int32_t accountType, const Text& phoneAreaCode, const JsonText& extraJson)
+void QOVAAuth::QueryIsReceiveEmail(const Text& account, int32_t accountType, const Text& phoneAreaCode,
+                                   const JsonText& extraJson)
 {
-    Adapter::Guarded("QueryIsReceiveEmail", "query_is_receive_email_adapter", account, accountType, phoneAreaCode, extraJson);
+    Adapter::Guarded("QueryIsReceiveEmail", "query_is_receive_email_adapter", account, accountType, phoneAreaCode,
+                     extraJson);
 }
 void QOVAAuth::ChangeIsReceiveEmail(int32_t recvEmail)
 {
@@ -166,9 +189,12 @@ void QOVAAuth::QueryNeedUpgradeAndProvisionInfo()
 {
     Adapter::Guarded("QueryNeedUpgradeAndProvisionInfo", "query_need_upgrade_and_provision_info_adapter");
 }
-void QOVAAuth::SetProvision(const Text& user_agreed_game_tos, const Text& user_agreed_game_pp, const Text& user_agreed_ov_pp, const Text& user_agreed_ov_dt, const Text& user_agreed_ov_tos, int32_t is_recv_email)
+void QOVAAuth::SetProvision(const Text& user_agreed_game_tos, const Text& user_agreed_game_pp,
+                            const Text& user_agreed_ov_pp, const Text& user_agreed_ov_dt,
+                            const Text& user_agreed_ov_tos, int32_t is_recv_email)
 {
-    Adapter::Guarded("SetProvision", "set_provision_adapter", user_agreed_game_tos, user_agreed_game_pp, user_agreed_ov_pp, user_agreed_ov_dt, user_agreed_ov_tos, is_recv_email);
+    Adapter::Guarded("SetProvision", "set_provision_adapter", user_agreed_game_tos, user_agreed_game_pp,
+                     user_agreed_ov_pp, user_agreed_ov_dt, user_agreed_ov_tos, is_recv_email);
 }
 void QOVAAuth::UpgradeSaccToOV()
 {
@@ -202,7 +228,6 @@ void QOVAAuth::QueryIDToken()
 {
     Adapter::Guarded("QueryIDToken", "query_id_token_adapter");
 }
-
 
 std::shared_ptr<QOVAAuthResult> QOVAAuth::GetAuthResult()
 {
@@ -252,7 +277,10 @@ void QOVAAuth::EnterGameFailed(const std::shared_ptr<QOVAAuthResult>& ret)
     });
 }
 
-void QOVAAuth::LoginWithMappedChannel(const Text&, const Text&, const JsonText&) { QOVALog::LogWarning("function not support"); }
+void QOVAAuth::LoginWithMappedChannel(const Text&, const Text&, const JsonText&)
+{
+    QOVALog::LogWarning("function not support");
+}
 void QOVAAuth::BuildMapWithLoggedinChannel() { QOVALog::LogWarning("function not support"); }
 void QOVAAuth::RevokeChannelToken() { QOVALog::LogWarning("function not support"); }
 void QOVAAuth::CancelLogin(const Text&, const std::string&) {}

@@ -14,14 +14,18 @@ struct QOVAAuth {
     static void Logout(const std::string& channel = "", bool channelOnly = false);
     static void Bind(const Text& channel, const std::string& permissions = "", const JsonText& extraJson = {});
     static void Unbind(int32_t channelid, const std::string& uid = "", const JsonText& extraJson = {});
-    static void QueryCanBind(int32_t channelid, int32_t account_type, int32_t account_plat_type, const Text& account, const Text& phone_area_code, const JsonText& extra_json = {});
-    static void SetAccountInfo(const Text& channel, int32_t channelId, const Text& langType, int32_t accountPlatType, const JsonText& extraJson = {});
+    static void QueryCanBind(int32_t channelid, int32_t account_type, int32_t account_plat_type, const Text& account,
+                             const Text& phone_area_code, const JsonText& extra_json = {});
+    static void SetAccountInfo(const Text& channel, int32_t channelId, const Text& langType, int32_t accountPlatType,
+                               const JsonText& extraJson = {});
     static void ResetGuest();
     static void QueryUserInfo();
     static void QueryBindInfo();
-    static void LoginWithConfirmCode(int32_t actionType = 0, const std::string& confirmcode = "", const JsonText& extraJson = {});
+    static void LoginWithConfirmCode(int32_t actionType = 0, const std::string& confirmcode = "",
+                                     const JsonText& extraJson = {});
     static void RequestLoginWithConfirmCode(int32_t actionType, const Text& confirmCode, const Text& extraJson);
-    static void RequestLoginWithConfirmCodeForMail(const Text& channelId, const Text& confirmCode, const Text& extraJson);
+    static void RequestLoginWithConfirmCodeForMail(const Text& channelId, const Text& confirmCode,
+                                                   const Text& extraJson);
     static void RequestBindDataForAccount(const Text& uid, const Text& token, const Text& extraJson);
     static void LoginUsingPluginCache();
     static void BindUsingPluginCache();
@@ -39,13 +43,24 @@ struct QOVAAuth {
     static void EnterGameFailed(const std::shared_ptr<QOVAAuthResult>& ret);
 
     // The publisher's own account. Account types: 1 e-mail, 2 phone.
-    static void Register(const Text& account, const Text& password, int32_t accountType, const Text& verifyCode, const Text& phoneAreaCode = "86", const Text& profileJson = "", const JsonText& extraJson = {});
-    static void RequestVerifyCode(const Text& account, int32_t codeType, int32_t accountType, const Text& phoneAreaCode = "86", const JsonText& extraJson = {});
-    static void QueryVerifyCodeStatus(const Text& account, int32_t accountType, const Text& verifyCode, int32_t codeType, const Text& phoneAreaCode, const JsonText& extraJson = {});
-    static void ResetPassword(int32_t verifyType, const Text& account, const Text& password, const Text& oldPassword, int32_t accountType, const Text& verifyCode, const Text& phoneAreaCode = "86", const JsonText& extraJson = {});
-    static void ModifyAccount(int32_t verifyType, const Text& account, const Text& password, int32_t accountType, const Text& verifyCode, const Text& accountModify, const Text& verifyCodeModify, int32_t accountTypeModify, const Text& phoneAreaCode = "86", const Text& phoneAreaCodeModify = "86", const JsonText& extraJson = {});
-    static void QueryRegisterStatus(const Text& account, int32_t accountType, const Text& phoneAreaCode, const JsonText& extraJson = {});
-    static void QueryIsReceiveEmail(const Text& account, int32_t accountType, const Text& phoneAreaCode, const JsonText& extraJson = {});
+    static void Register(const Text& account, const Text& password, int32_t accountType, const Text& verifyCode,
+                         const Text& phoneAreaCode = "86", const Text& profileJson = "",
+                         const JsonText& extraJson = {});
+    static void RequestVerifyCode(const Text& account, int32_t codeType, int32_t accountType,
+                                  const Text& phoneAreaCode = "86", const JsonText& extraJson = {});
+    static void QueryVerifyCodeStatus(const Text& account, int32_t accountType, const Text& verifyCode,
+                                      int32_t codeType, const Text& phoneAreaCode, const JsonText& extraJson = {});
+    static void ResetPassword(int32_t verifyType, const Text& account, const Text& password, const Text& oldPassword,
+                              int32_t accountType, const Text& verifyCode, const Text& phoneAreaCode = "86",
+                              const JsonText& extraJson = {});
+    static void ModifyAccount(int32_t verifyType, const Text& account, const Text& password, int32_t accountType,
+                              const Text& verifyCode, const Text& accountModify, const Text& verifyCodeModify,
+                              int32_t accountTypeModify, const Text& phoneAreaCode = "86",
+                              const Text& phoneAreaCodeModify = "86", const JsonText& extraJson = {});
+    static void QueryRegisterStatus(const Text& account, int32_t accountType, const Text& phoneAreaCode,
+                                    const JsonText& extraJson = {});
+    static void QueryIsReceiveEmail(const Text& account, int32_t accountType, const Text& phoneAreaCode,
+                                    const JsonText& extraJson = {});
     static void ChangeIsReceiveEmail(int32_t recvEmail);
     static void QueryUserNameStatus(const Text& userName);
     static void ModifyProfile(const Text& profileJson);
@@ -61,7 +76,9 @@ struct QOVAAuth {
     static void QueryLegalDocumentsAcceptedVersion();
     static void ModifyLegalDocumentsAcceptedVersion(const Text& version);
     static void QueryNeedUpgradeAndProvisionInfo();
-    static void SetProvision(const Text& user_agreed_game_tos, const Text& user_agreed_game_pp, const Text& user_agreed_ov_pp, const Text& user_agreed_ov_dt, const Text& user_agreed_ov_tos, int32_t is_recv_email);
+    static void SetProvision(const Text& user_agreed_game_tos, const Text& user_agreed_game_pp,
+                             const Text& user_agreed_ov_pp, const Text& user_agreed_ov_dt,
+                             const Text& user_agreed_ov_tos, int32_t is_recv_email);
     static void UpgradeSaccToOV();
     static void GetOVUidAndTokenForAdultCert();
     static void GenerateTransferCode(const Text& password);

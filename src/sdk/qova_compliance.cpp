@@ -5,7 +5,8 @@ namespace QOVA {
 const Properties QOVAComplianceResult::s_Properties = {
     Prop<&QOVAComplianceResult::AdultStatus>("AdultStatus", "adult_check_status"),
     Prop<&QOVAComplianceResult::ParentCertificateStatus>("ParentCertificateStatus", "parent_certificate_status"),
-    Prop<&QOVAComplianceResult::ParentCertificateStatusExpiration>("ParentCertificateStatusExpiration", "parent_certificate_status_expiration"),
+    Prop<&QOVAComplianceResult::ParentCertificateStatusExpiration>("ParentCertificateStatusExpiration",
+                                                                   "parent_certificate_status_expiration"),
     Prop<&QOVAComplianceResult::EUUserAgreeStatus>("EUUserAgreeStatus", "eu_user_agree_status"),
     Prop<&QOVAComplianceResult::CountryCode>("CountryCode", "code"),
     Prop<&QOVAComplianceResult::AdultAge>("AdultAge", "adult_age"),
@@ -21,7 +22,8 @@ const Properties QOVAComplianceResult::s_Properties = {
     Prop<&QOVAComplianceResult::NeedOVCert>("NeedOVCert", "is_need_ov_cert"),
 };
 
-bool QOVACompliance::SetUserProfile(const Text& gameID, const Text& openID, const Text& token, int32_t channelID, const Text& region)
+bool QOVACompliance::SetUserProfile(const Text& gameID, const Text& openID, const Text& token, int32_t channelID,
+                                    const Text& region)
 {
     return Adapter::Ask("SetUserProfile", false, "set_user_profile_adapter", gameID, openID, token, channelID, region);
 }
@@ -89,7 +91,6 @@ void QOVACompliance::QueryUserInfoWithOpenId(const Text& openid, bool isOpenId, 
 {
     Adapter::Guarded("QueryUserInfoWithOpenId", "query_user_info_with_openid_adapter", openid, isOpenId, channelId);
 }
-
 
 void QOVACompliance::VerifyParentAndCertificate() { QOVALog::LogWarning("function not support"); }
 

@@ -24,7 +24,8 @@ enum class ComplianceAgreeStatus : int32_t { Deny = -1, UnKnown = 0, Agree = 1 }
 enum class ComplianceParentCertificateStatus : int32_t { Deny = -1, UnKnown = 0, Agree = 1 };
 
 struct QOVACompliance {
-    static bool SetUserProfile(const Text& gameID, const Text& openID, const Text& token, int32_t channelID, const Text& region);
+    static bool SetUserProfile(const Text& gameID, const Text& openID, const Text& token, int32_t channelID,
+                               const Text& region);
     static void QueryUserStatus();
     static void SetAdulthood(ComplianceAgeStatus status);
     static void SetEUAgreeStatus(ComplianceAgreeStatus status);

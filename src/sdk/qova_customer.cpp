@@ -49,7 +49,6 @@ void QOVACustomer::UpdateLanguage(const Text& lan)
     Adapter::Call("update_language_adapter", lan);
 }
 
-
 void QOVACustomer::InitCustomer(const std::shared_ptr<QOVACustomerUserProfile>& userProfile)
 {
     Adapter::Guard("InitCustomer", [&] { Adapter::Call("init_customer_adapter", TextOf(userProfile)); });

@@ -18,9 +18,10 @@ std::string QOVAEditorData::GetData(const std::string& filePath)
 std::string QOVAEditorData::GetLoginData(int32_t methodId, const std::string& channel, const std::string& subChannel)
 {
     const std::string last = std::string(dataFilePath) + "LoginData.txt"; // the answer without a channel
-    const std::string text = channel.empty() ? GetData(last)
-                                             : GetData(dataFilePath + channel + (channel == QOVAChannel::Garena ? subChannel : "") +
-                                                       "LoginData.txt");
+    const std::string text =
+        channel.empty()
+            ? GetData(last)
+            : GetData(dataFilePath + channel + (channel == QOVAChannel::Garena ? subChannel : "") + "LoginData.txt");
     if (text.empty())
         return "";
     std::string reason;

@@ -37,7 +37,6 @@ void QOVAFriend::QueryFriends(int32_t page, int32_t count, bool isInGame, const 
     Adapter::Guarded("QueryFriends", "query_friends_adapter", page, count, isInGame, channel, extraJson);
 }
 
-
 void QOVAFriend::SendMessage(const std::shared_ptr<QOVAFriendReqInfo>& info, const Text& channel)
 {
     Adapter::Guard("SendMessage", [&] { Adapter::Call("send_message_adapter", TextOf(info), channel); });

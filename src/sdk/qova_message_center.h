@@ -1,7 +1,7 @@
 // Where the SDK's answers cross from the adapter's threads to the main thread: one a frame, in the order they came.
 //
-// Three kinds do not wait: a page script's answer (303) goes to its observers at once, a crashing thread's question (701) is
-// answered at once, and the account module reads the last wake-up login (109) whenever it likes.
+// Three kinds do not wait: a page script's answer (303) goes to its observers at once, a crashing thread's question
+// (701) is answered at once, and the account module reads the last wake-up login (109) whenever it likes.
 #pragma once
 #include "engine/scene/component.h"
 #include "src/sdk/account_records.h"
@@ -18,8 +18,8 @@ public:
 
     // The adapter's answers, on any thread. The result goes back to the adapter.
     static std::string OnQOVAResult(int32_t methodId, const std::string& json);
-    // Messages of the platform to this component, "method@&@json": the first one as Base64, the second one with nothing of
-    // ours behind another separator.
+    // Messages of the platform to this component, "method@&@json": the first one as Base64, the second one with nothing
+    // of ours behind another separator.
     void OnQOVAMessage(const std::string& result);
     void OnWakeLogin(const std::string& result);
 

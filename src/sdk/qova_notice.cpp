@@ -41,5 +41,4 @@ Text QOVANotice::RequestNoticeData(const Text& region, const Text& langType, con
     return Adapter::Ask("RequestNoticeData", Text(), "load_notice_data_adapter", region, langType, extraJson);
 }
 
-
 } // namespace QOVA

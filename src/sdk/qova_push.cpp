@@ -43,8 +43,8 @@ void QOVAPush::ClearLocalNotifications(const Text& channel)
     Adapter::Guarded("ClearLocalNotifications", "clear_local_notifications_adapter", channel);
 }
 
-
-void QOVAPush::AddLocalNotification(const Text& channel, const std::shared_ptr<QOVALocalNotification>& localNotification)
+void QOVAPush::AddLocalNotification(const Text& channel,
+                                    const std::shared_ptr<QOVALocalNotification>& localNotification)
 {
     Adapter::Guard("AddLocalNotification",
                    [&] { Adapter::Call("add_local_notification_adapter", channel, TextOf(localNotification)); });

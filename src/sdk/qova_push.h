@@ -23,7 +23,8 @@ struct QOVAPush {
     static void UnregisterPush(const Text& channel);
     static void SetTag(const Text& channel, const Text& tag);
     static void DeleteTag(const Text& channel, const Text& tag);
-    static void AddLocalNotification(const Text& channel, const std::shared_ptr<QOVALocalNotification>& localNotification);
+    static void AddLocalNotification(const Text& channel,
+                                     const std::shared_ptr<QOVALocalNotification>& localNotification);
     static void ClearLocalNotifications(const Text& channel);
 
     inline static ResultEvents<QOVABaseResult> PushBaseResultEvents{"No callback for PushBaseResultEvents !"};

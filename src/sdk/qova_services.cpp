@@ -59,7 +59,6 @@ void QOVAPermission::GotoSystemSetting(const std::vector<QOVAPermissionType>& pe
     Adapter::Guarded("GotoSystemSetting", "goto_setting_adapter", ListText(permissionTypeArray));
 }
 
-
 void QOVADir::QueryDirTree(int32_t tree_id) { Adapter::Guarded("QueryDirTree", "query_dir_tree_adapter", tree_id); }
 void QOVADir::QueryDirNode(int32_t tree_id, int32_t node_id)
 {

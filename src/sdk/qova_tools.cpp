@@ -67,7 +67,8 @@ const Properties BindRewardResult::s_Properties = {
     Prop<&BindRewardResult::EventsList>("EventsList", "events"),
 };
 const Properties QOVAAccelerateNetworkResult::s_Properties = {
-    Prop<&QOVAAccelerateNetworkResult::AccelerateNetworkInfoList>("AccelerateNetworkInfoList", "accelerator_test_info_list"),
+    Prop<&QOVAAccelerateNetworkResult::AccelerateNetworkInfoList>("AccelerateNetworkInfoList",
+                                                                  "accelerator_test_info_list"),
     Prop<&QOVAAccelerateNetworkResult::CaseName>("CaseName", "case_name"),
 };
 const Properties QOVAAcceleratorTestLog::s_Properties = {
@@ -188,7 +189,6 @@ void QOVATools::ApplyPermission()
 {
     Adapter::Guarded("ApplyPermission", "apply_permission_adapter");
 }
-
 
 bool QOVATools::StartDetectNetwork(const Text& id)
 {

@@ -171,7 +171,8 @@ struct QOVATools {
     QOVA_OBSERVERS(AddDNSResultObserver, RemoveDNSResultObserver, DNSResultEvents)
     QOVA_OBSERVERS(AddDetectNetworkResultObserver, RemoveDetectNetworkResultObserver, DetectNetWortResultEvents)
     QOVA_OBSERVERS(AddStartUdpSocketResultObserver, RemoveStartUdpSocketResultObserver, StartUdpSocketResultEvents)
-    QOVA_OBSERVERS(AddAccelerateNetworkResultObserver, RemoveAccelerateNetworkResultObserver, AccelerateNetworkResultEvents)
+    QOVA_OBSERVERS(AddAccelerateNetworkResultObserver, RemoveAccelerateNetworkResultObserver,
+                   AccelerateNetworkResultEvents)
     QOVA_OBSERVERS(AddAcceleratorTestLogObserver, RemoveAcceleratorTestLogObserver, AcceleratorTestLogEvents)
 
 private:

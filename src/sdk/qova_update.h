@@ -1,5 +1,5 @@
-// The SDK's own resource-update service. Here the hot update does that work: every operation answers that nothing was done,
-// and no answer of the adapter is routed to the observers.
+// The SDK's own resource-update service. Here the hot update does that work: every operation answers that nothing was
+// done, and no answer of the adapter is routed to the observers.
 #pragma once
 #include "src/sdk/qova_base_result.h"
 #include "src/sdk/result_events.h"
@@ -62,7 +62,11 @@ struct QOVAUpdate {
     static bool ModifyDownloadPriority(int64_t, int32_t, int32_t) { return false; }
     static std::string GetCurrentAppVersion() { return ""; }
     static std::string GetCurrentResourceVersion() { return ""; }
-    static std::vector<QOVAUpdateOptionalRepoFilesStatus> CheckOptionalRepoFiles(int64_t, const std::vector<std::string>&) { return {}; }
+    static std::vector<QOVAUpdateOptionalRepoFilesStatus> CheckOptionalRepoFiles(int64_t,
+                                                                                 const std::vector<std::string>&)
+    {
+        return {};
+    }
     static int32_t DownLoadOptionalRepoFiles(int64_t, int32_t, const std::vector<std::string>&) { return -1; }
     static bool ToggleBackgroundUpdate(bool) { return false; }
     static void SetBackgroundUpdateNotificationContentTitle(const std::string&) {}

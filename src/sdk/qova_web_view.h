@@ -14,8 +14,10 @@ struct QOVAWebViewResult : QOVABaseResult {
 enum class QOVAWebViewOrientation : int32_t { Auto = 1, Portrait, Landscape };
 
 struct QOVAWebView {
-    static void OpenUrl(const Text& url, QOVAWebViewOrientation screenOrientation, bool fullScreenEnable, bool encryptEnable, bool systemBrowserEnable, const Text& extraJson);
-    static void OpenUrlInsideGame(const Text& url, int32_t left, int32_t top, int32_t width, int32_t height, tessel::Pointer callback, bool encryptEnable, const Text& extraJson);
+    static void OpenUrl(const Text& url, QOVAWebViewOrientation screenOrientation, bool fullScreenEnable,
+                        bool encryptEnable, bool systemBrowserEnable, const Text& extraJson);
+    static void OpenUrlInsideGame(const Text& url, int32_t left, int32_t top, int32_t width, int32_t height,
+                                  tessel::Pointer callback, bool encryptEnable, const Text& extraJson);
     static Text GetEncryptUrl(const Text& url);
     static void CallJS(const Text& jsonJsParam);
 

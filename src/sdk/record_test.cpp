@@ -22,7 +22,8 @@ TEST_F(RecordTest, ConvertsValuesLeniently)
 {
     struct Case { const char* m_Value; int m_Code; };
     for (auto [value, code] : {Case{"7", 7}, Case{"7.5", 8}, Case{"6.5", 6}, Case{"\" 12 \"", 12}, Case{"true", 1}})
-        EXPECT_EQ(Read<QOVABaseResult>(std::string("{\"ret_code\":") + value + ",\"unknown\":1}").RetCode, code) << value;
+        EXPECT_EQ(Read<QOVABaseResult>(std::string("{\"ret_code\":") + value + ",\"unknown\":1}").RetCode, code)
+            << value;
     for (const char* value : {"\"abc\"", "null", "[]", "{}", "99999999999", "\"1.5\""})
         EXPECT_THROW(Read<QOVABaseResult>(std::string("{\"ret_code\":") + value + "}"), std::invalid_argument) << value;
     EXPECT_THROW(Read<QOVAAuthResult>(R"({"token_expire_time":9223372036854775808.0})"), std::invalid_argument);
@@ -80,7 +81,8 @@ TEST_F(RecordTest, ScriptsCallTheFacadeAndObserve)
         assert(tostring(profile):find('"user_name":"Ann","birthday":"2001-02-03"', 1, true))
         assert(QOVA.QOVAMethodID.QOVA_AUTH_LOGIN == 102)
     )", "@test");
-    EXPECT_TRUE(TakeTrace().starts_with("login_adapter(\"Guest\", \"\", {})\nstart_udp_socket_adapter(\"i\", 3, {})\nregister_adapter("));
+    EXPECT_TRUE(TakeTrace().starts_with(
+        "login_adapter(\"Guest\", \"\", {})\nstart_udp_socket_adapter(\"i\", 3, {})\nregister_adapter("));
     // The adapter's threads run no script: it hears of the answer in the next frame.
     lua.Run(R"(QOVA.QOVAAPI.AddWebViewResultObserver(function(r) heard = heard .. r.MsgType end))", "@test");
     std::thread([] { QOVAMessageCenter::OnQOVAResult(303, R"({"msg_type_":4})"); }).join();

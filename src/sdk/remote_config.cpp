@@ -28,7 +28,13 @@ std::string RemoteConfig::GetString(const std::string& key, const std::string& d
 
 int32_t RemoteConfig::GetInt(const std::string& key, int32_t value) { return Ask("remoteconfig_GetInt", key, value); }
 int64_t RemoteConfig::GetLong(const std::string& key, int64_t value) { return Ask("remoteconfig_GetLong", key, value); }
-bool RemoteConfig::GetBool(const std::string& key, bool value) { return Ask<int32_t>("remoteconfig_GetBool", key, value) != 0; }
-double RemoteConfig::GetDouble(const std::string& key, double value) { return Ask("remoteconfig_GetDouble", key, value); }
+bool RemoteConfig::GetBool(const std::string& key, bool value)
+{
+    return Ask<int32_t>("remoteconfig_GetBool", key, value) != 0;
+}
+double RemoteConfig::GetDouble(const std::string& key, double value)
+{
+    return Ask("remoteconfig_GetDouble", key, value);
+}
 
 } // namespace Cirrel

@@ -1,7 +1,8 @@
 // The observers of one kind of answer, and the way of an answer to them.
 //
-// An observer equals one with the same function and object, made anew or not; the list holds no two equal ones. It may change
-// while an answer is handed out: the walk goes by position, so one that removes itself lets the next one miss this answer.
+// An observer equals one with the same function and object, made anew or not; the list holds no two equal ones. It may
+// change while an answer is handed out: the walk goes by position, so one that removes itself lets the next one miss
+// this answer.
 #pragma once
 #include "engine/core/log.h"
 #include "engine/core/main_thread.h"
@@ -20,7 +21,8 @@ public:
     using Handler = OnQOVAResultHandler<T, R>;
     using Report = void (*)(const std::string&);
 
-    // `none`: what is logged when an answer finds nobody. The others: lines of some lists; the answer follows `answered`.
+    // `none`: what is logged when an answer finds nobody. The others: lines of some lists; the answer follows
+    // `answered`.
     explicit ResultEvents(const char* none, Report report = QOVALog::LogError, const char* added = nullptr,
                           const char* removed = nullptr, const char* answered = nullptr)
         : m_None(none), m_Report(report), m_Added(added), m_Removed(removed), m_Answered(answered)

@@ -72,7 +72,10 @@ void Rivquel::ReleaseInstance() { Call("rvq_release_instance"); }
 void Rivquel::EnableReport(bool enable) { Call("rvq_enable_report", int32_t(enable)); }
 void Rivquel::EnableDeviceInfo(bool enable) { Call("rvq_enable_device_info", int32_t(enable)); }
 void Rivquel::SetLogLevel(TLogPriority level) { Call("rvq_set_log", static_cast<int32_t>(level)); }
-void Rivquel::SetRouterAddress(bool isTest, const std::string& url) { Call("rvq_set_router_address", int32_t(isTest), url.c_str()); }
+void Rivquel::SetRouterAddress(bool isTest, const std::string& url)
+{
+    Call("rvq_set_router_address", int32_t(isTest), url.c_str());
+}
 
 void Rivquel::ReportEvent(int32_t srcId, const std::string& eventName, const CustomInfo& eventInfo)
 {
@@ -80,23 +83,37 @@ void Rivquel::ReportEvent(int32_t srcId, const std::string& eventName, const Cus
     m_Writer.Reset();
     const std::string_view data = eventInfo.Encode(m_Writer) ? m_Writer.GetBufferData() : "";
     if (!data.empty())
-        Call("rvq_report_event", srcId, eventName.c_str(), static_cast<const void*>(data.data()), int32_t(data.size()), int32_t(0));
+        Call("rvq_report_event", srcId, eventName.c_str(), static_cast<const void*>(data.data()), int32_t(data.size()),
+             int32_t(0));
 }
 
 void Rivquel::ReportBinary(int32_t srcId, const std::string& eventName, std::string_view data)
 {
     if (data.data())
-        Call("rvq_report_event", srcId, eventName.c_str(), static_cast<const void*>(data.data()), int32_t(data.size()), int32_t(1));
+        Call("rvq_report_event", srcId, eventName.c_str(), static_cast<const void*>(data.data()), int32_t(data.size()),
+             int32_t(1));
 }
 
-void Rivquel::ReportLogin(int32_t platform, const std::string& openid) { Call("rvq_report_login", platform, openid.c_str()); }
+void Rivquel::ReportLogin(int32_t platform, const std::string& openid)
+{
+    Call("rvq_report_login", platform, openid.c_str());
+}
 
 std::string Rivquel::GetRVQUID() { return std::to_string(Call<intptr_t>("rvq_get_uid")); }
 std::string Rivquel::GetSessionID() { return TextOf(Call<char*>("rvq_get_session_id")); }
 std::string Rivquel::GetSDKVersion() { return TextOf(Call<char*>("rvq_get_sdk_version")); }
-std::string Rivquel::GetStringDeviceInfo(const std::string& key) { return TextOf(Call<char*>("rvq_get_string_device_info", key.c_str())); }
-int64_t Rivquel::GetLongDeviceInfo(const std::string& key) { return Call<int64_t>("rvq_get_long_device_info", key.c_str()); }
-bool Rivquel::GetBoolDeviceInfo(const std::string& key) { return Call<int32_t>("rvq_get_bool_device_info", key.c_str()) != 0; }
+std::string Rivquel::GetStringDeviceInfo(const std::string& key)
+{
+    return TextOf(Call<char*>("rvq_get_string_device_info", key.c_str()));
+}
+int64_t Rivquel::GetLongDeviceInfo(const std::string& key)
+{
+    return Call<int64_t>("rvq_get_long_device_info", key.c_str());
+}
+bool Rivquel::GetBoolDeviceInfo(const std::string& key)
+{
+    return Call<int32_t>("rvq_get_bool_device_info", key.c_str()) != 0;
+}
 int32_t Rivquel::SetStringDeviceInfo(const std::string& key, const std::string& value)
 {
     return Call<int32_t>("rvq_set_string_device_info", key.c_str(), value.c_str());

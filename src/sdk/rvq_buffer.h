@@ -1,4 +1,5 @@
-// The record format of data reports: fields one after another in a fixed order, big-endian, without ids, tags or a header.
+// The record format of data reports: fields one after another in a fixed order, big-endian, without ids, tags or a
+// header.
 //
 //   truth value, byte        1 byte
 //   int16, int32, int64      2, 4, 8 bytes
@@ -28,7 +29,9 @@ public:
     void Write(T value)
     {
         for (size_t i = sizeof(T); i-- > 0;)
-            m_Bytes += static_cast<char>(static_cast<std::make_unsigned_t<std::conditional_t<std::is_same_v<T, bool>, char, T>>>(value) >> (8 * i));
+            m_Bytes += static_cast<char>(
+                static_cast<std::make_unsigned_t<std::conditional_t<std::is_same_v<T, bool>, char, T>>>(value) >>
+                (8 * i));
     }
     void Write(const Text& text)
     {

@@ -21,7 +21,8 @@
 
 class SdkTest : public testing::Test {
 protected:
-    SdkTest() : m_Folder((std::filesystem::temp_directory_path() / ("nalvora-sdk-" + std::to_string(::getpid()))).string())
+    SdkTest()
+        : m_Folder((std::filesystem::temp_directory_path() / ("nalvora-sdk-" + std::to_string(::getpid()))).string())
     {
         EXPECT_EQ(tessel::Engine::Start({.m_Storage = m_Folder + "/storage", .m_VirtualClock = true}), "");
         tessel::Log::s_Print = false;
@@ -48,7 +49,8 @@ protected:
 
     static void Open(const char* library, const std::string& script, const std::string& trace)
     {
-        tessel::NativeLibrary(library).Entry<void(const char*, const char*)>("scripted_open")(script.c_str(), trace.c_str());
+        tessel::NativeLibrary(library).Entry<void(const char*, const char*)>("scripted_open")(script.c_str(),
+                                                                                              trace.c_str());
     }
     // What the library answers from now on; its trace begins anew.
     void Script(const std::string& json, const char* library = "QOVATesselAdapter")

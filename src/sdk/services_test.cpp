@@ -55,7 +55,8 @@ AppConfigInfo Reports(bool isOn)
     AppConfigInfo info;
     info.EnableReportEvent = isOn;
     info.CustomReportEvent = {{"Login", 3}};
-    info.UAReportEvent = {{"FirstLaunch", {{"Adjust", "first", "standard", {"a", "b"}, "QOVA"}, {"Other", "first", "", {}, "else"}}, {}}};
+    info.UAReportEvent = {
+        {"FirstLaunch", {{"Adjust", "first", "standard", {"a", "b"}, "QOVA"}, {"Other", "first", "", {}, "else"}}, {}}};
     info.GameConfig = {{"KervisAppIDForAndroid", "our id"}};
     return info;
 }
@@ -68,9 +69,16 @@ TEST_F(ServicesTest, TheFirstLaunchIsReportedOnce)
         std::string reports = TakeTrace();
         return reports.substr(std::min(reports.find("report_event"), reports.size()));
     };
-    EXPECT_EQ(launch(), R"(report_event_adapter("Login", {"custom_event_name":"FirstLaunch","param_1":"","param_2":"","param_3":""}, "QOVA", ""))" "\n"
-                        R"(report_event_adapter("first", {}, "Adjust", ""))" "\n");
-    EXPECT_EQ(launch(), R"(report_event_adapter("Login", {"custom_event_name":"ActiveApp","param_1":"","param_2":"","param_3":""}, "QOVA", ""))" "\n");
+    EXPECT_EQ(
+        launch(),
+        R"(report_event_adapter("Login", {"custom_event_name":"FirstLaunch","param_1":"","param_2":"","param_3":""}, "QOVA", ""))"
+        "\n"
+        R"(report_event_adapter("first", {}, "Adjust", ""))"
+        "\n");
+    EXPECT_EQ(
+        launch(),
+        R"(report_event_adapter("Login", {"custom_event_name":"ActiveApp","param_1":"","param_2":"","param_3":""}, "QOVA", ""))"
+        "\n");
     Script("{}", "ZYQMCrash");
     tessel::Log::Error("something broke");
     EXPECT_EQ(TakeTrace(), "zyqm_report(\"error\", \"something broke\", \"\")\n");
@@ -141,7 +149,9 @@ TEST_F(ServicesTest, APickedPictureIsDecoded)
 TEST_F(ServicesTest, NamesAreLookedUpOneAtATime)
 {
     std::string answers;
-    auto listen = [&](const std::string& address, int32_t busy) { answers += "[" + address + std::to_string(busy) + "]"; };
+    auto listen = [&](const std::string& address, int32_t busy) {
+        answers += "[" + address + std::to_string(busy) + "]";
+    };
     CustomHttpDnsService::GetAddrByName("127.0.0.1", listen);
     CustomHttpDnsService::GetAddrByName("127.0.0.2", listen);
     EXPECT_EQ(answers, "[1]");
@@ -150,7 +160,8 @@ TEST_F(ServicesTest, NamesAreLookedUpOneAtATime)
         return answers == "[1][127.0.0.10]";
     })) << answers;
     struct Case { const char* m_Text; bool m_Valid; };
-    for (auto [text, valid] : {Case{"1.2.3.4", true}, Case{"::1", true}, Case{"", false}, Case{"1.2.3", false}, Case{"host", false}})
+    for (auto [text, valid] :
+         {Case{"1.2.3.4", true}, Case{"::1", true}, Case{"", false}, Case{"1.2.3", false}, Case{"host", false}})
         EXPECT_EQ(CustomHttpDnsService::Ip4or6IsValid(text), valid) << text;
     EXPECT_EQ(CustomHttpDnsService::AgainAnalysis("127.0.0.1", 2), "127.0.0.1");
     EXPECT_EQ(CustomHttpDnsService::AgainAnalysis("127.0.0.1", 23), "");
@@ -196,7 +207,9 @@ TEST_F(ServicesTest, OnlyTheComponentsOwnPackagesAreInstalled)
 
 TEST_F(ServicesTest, RemoteValuesHaveDefaults)
 {
-    Script(R"({ "remoteconfig_GetInt": { "results": { "speed": 7 } }, "remoteconfig_GetString": { "results": { "name": "x" } } })", "cirrelcore");
+    Script(
+        R"({ "remoteconfig_GetInt": { "results": { "speed": 7 } }, "remoteconfig_GetString": { "results": { "name": "x" } } })",
+        "cirrelcore");
     using Cirrel::RemoteConfig;
     EXPECT_EQ(RemoteConfig::GetInt("speed", 1), 7);
     EXPECT_EQ(RemoteConfig::GetInt("other", 1), 1);

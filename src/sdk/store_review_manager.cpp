@@ -13,7 +13,8 @@ namespace GameStore {
 
 namespace {
 
-// A step of the store's flow. Its answer, an error code and of the first step a ticket, comes on a thread of the platform.
+// A step of the store's flow. Its answer, an error code and of the first step a ticket, comes on a thread of the
+// platform.
 struct StoreStep : tessel::Wait {
     struct Answer {
         tessel::Value m_Ticket;
@@ -21,11 +22,12 @@ struct StoreStep : tessel::Wait {
     };
     StoreStep(const char* method, tessel::List arguments)
     {
-        arguments.push_back(tessel::JavaProxy("ReviewListener", [answer = m_Answer](const std::string&, const tessel::List& given) {
-            answer->m_Ticket = given.size() > 1 ? given[1] : tessel::Value();
-            answer->m_Error = given.empty() ? 0 : given[0].To<int32_t>();
-            return tessel::Value();
-        }));
+        arguments.push_back(
+            tessel::JavaProxy("ReviewListener", [answer = m_Answer](const std::string&, const tessel::List& given) {
+                answer->m_Ticket = given.size() > 1 ? given[1] : tessel::Value();
+                answer->m_Error = given.empty() ? 0 : given[0].To<int32_t>();
+                return tessel::Value();
+            }));
         try {
             tessel::JavaObject::Class("StoreReview").Call(method, std::move(arguments));
         } catch (const std::exception& e) {
@@ -41,7 +43,8 @@ struct StoreStep : tessel::Wait {
 
 void Warn(const char* step)
 {
-    tessel::Log::Warning(std::string("[StoreReviewManager] ") + step + " failed, maybe exceed the limit or network issus.");
+    tessel::Log::Warning(std::string("[StoreReviewManager] ") + step +
+                         " failed, maybe exceed the limit or network issus.");
 }
 
 tessel::Routine Review(StoreReviewManager manager)

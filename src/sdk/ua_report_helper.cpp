@@ -52,8 +52,8 @@ void ReportQovaEvent(const ChannelInfo& channel, const Params& params, const std
         QOVA::QOVAAPI::ReportEvent(channel.eventName, chosen, channel.ChannelName, extraJson);
     LogWrapper::LogInfo([&] {
         return std::string(sends ? "[UAReport]  bEnableReportEvent ReportQovaEvent " : "[UAReport] ReportQovaEvent ") +
-               channel.reportType + " QOVA.QOVAAPI.ReportEvent(\"" + channel.eventName + "\",\"" + Pairs(chosen) + "\",\"" +
-               channel.ChannelName + "\",\"" + extraJson + "\" )";
+               channel.reportType + " QOVA.QOVAAPI.ReportEvent(\"" + channel.eventName + "\",\"" + Pairs(chosen) +
+               "\",\"" + channel.ChannelName + "\",\"" + extraJson + "\" )";
     });
 }
 
@@ -105,12 +105,14 @@ void UAReportHelper::ReportCustomEvent(const std::string& strEventName, const st
     });
 }
 
-void UAReportHelper::UAReportChannelEvent(const std::string& uaEventName, const Params& paramsDic, const std::string& extraJson, bool)
+void UAReportHelper::UAReportChannelEvent(const std::string& uaEventName, const Params& paramsDic,
+                                          const std::string& extraJson, bool)
 {
     OnMainThread([=] { ReportQovaEventByConfig(uaEventName, paramsDic, extraJson); });
 }
 
-void UAReportHelper::UAReportEvent(const std::string& uaEventName, const Params& paramsDic, const std::string& extraJson, bool)
+void UAReportHelper::UAReportEvent(const std::string& uaEventName, const Params& paramsDic,
+                                   const std::string& extraJson, bool)
 {
     OnMainThread([=] {
         ReportCommonEvent(uaEventName, paramsDic, extraJson);
@@ -123,10 +125,15 @@ void DescribeUAReportHelper()
     using U = UAReportHelper;
     tessel::Describe<U>("UAReportHelper")
         .New<>()
-        .Static("GetUAReportEventInfoConfig", +[] { return Config() ? Config()->UAReportEventArray() : std::nullopt; })
-        .Static("GetCustomReportEventInfoConfig", +[] { return Config() ? Config()->CustomReportEventArray() : std::nullopt; })
-        .Static("GetParamsDic", +[] { return Params(); })
-        .Static("GetParamsList", +[] { return std::vector<std::string>(); })
+        .Static(
+            "GetUAReportEventInfoConfig", +[] { return Config() ? Config()->UAReportEventArray() : std::nullopt; })
+        .Static(
+            "GetCustomReportEventInfoConfig",
+            +[] { return Config() ? Config()->CustomReportEventArray() : std::nullopt; })
+        .Static(
+            "GetParamsDic", +[] { return Params(); })
+        .Static(
+            "GetParamsList", +[] { return std::vector<std::string>(); })
         .Static("UAReportException", &U::UAReportException, 1)
         .Static("ReportCustomEvent", &U::ReportCustomEvent, 2)
         .Static("UAReportChannelEvent", &U::UAReportChannelEvent, 3)

@@ -1,5 +1,5 @@
-// Usage reports. The application configuration decides, row by row, which events exist, what they carry and which of the
-// publisher's channels hear of them; its switch turns the sending off while the log lines stay.
+// Usage reports. The application configuration decides, row by row, which events exist, what they carry and which of
+// the publisher's channels hear of them; its switch turns the sending off while the log lines stay.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -19,8 +19,8 @@ struct UAReportHelper {
     static void UAReportChannelEvent(const std::string& uaEventName, const Params& paramsDic = {},
                                      const std::string& extraJson = "", bool isRealTime = false);
     // Once directly, then as above.
-    static void UAReportEvent(const std::string& uaEventName, const Params& paramsDic = {}, const std::string& extraJson = "",
-                              bool isRealTime = false);
+    static void UAReportEvent(const std::string& uaEventName, const Params& paramsDic = {},
+                              const std::string& extraJson = "", bool isRealTime = false);
 };
 
 void DescribeUAReportHelper();
