@@ -41,12 +41,13 @@ public:
         LoadLevels<typename T::Fields>(obj, part);
     }
 
-    static void to_var_int(int64_t value, NetOutStream& outs)
+    static uint8_t* to_var_int(int64_t value, uint8_t* to) // answers where it ends
     {
         uint64_t bits = static_cast<uint64_t>(value) << 1 ^ static_cast<uint64_t>(value >> 63);
         for (; bits >= 0x80; bits >>= 7)
-            outs.Write(static_cast<uint8_t>(bits | 0x80));
-        outs.Write(static_cast<uint8_t>(bits));
+            *to++ = static_cast<uint8_t>(bits | 0x80);
+        *to++ = static_cast<uint8_t>(bits);
+        return to;
     }
     static int64_t from_var_int(NetInStream& ins); // at most 10 bytes
     static void skip_buffer(WireType wire, NetInStream& ins);
@@ -88,16 +89,44 @@ private:
                                       : std::is_same_v<V, double>                        ? WireType::Data64
                                                                                          : WireType::LengthDelimited;
 
+    // Numbers and texts, most of every message, go to the stream in one step together with the head of their field: its
+    // bookkeeping for every single byte would take longer than all the rest.
+    template <class V>
+    static constexpr bool kIsPlain =
+        std::is_arithmetic_v<V> || std::is_same_v<V, time_t> || std::is_same_v<V, std::string>;
+    template <class V>
+    static size_t MostBytes(const V& value)
+    {
+        if constexpr (std::is_same_v<V, std::string>)
+            return 4 + value.size() + 1;
+        return 10;
+    }
+    template <class V>
+    static uint8_t* Put(const V& value, uint8_t* to)
+    {
+        if constexpr (std::is_integral_v<V>)
+            return to_var_int(static_cast<int64_t>(value), to);
+        else if constexpr (std::is_same_v<V, time_t>)
+            return to_var_int(value.AsLong(), to);
+        else if constexpr (std::is_floating_point_v<V>)
+            return PutBytes(&value, sizeof value, to);
+        else {
+            const auto length = static_cast<int32_t>(value.size() + 1); // with the zero byte
+            return PutBytes(value.c_str(), length, PutBytes(&length, 4, to));
+        }
+    }
+    static uint8_t* PutBytes(const void* from, size_t count, uint8_t* to)
+    {
+        std::memcpy(to, from, count);
+        return to + count;
+    }
+
     template <class V>
     static void Save(const V& value, NetOutStream& outs)
     {
-        if constexpr (std::is_integral_v<V>)
-            to_var_int(static_cast<int64_t>(value), outs);
-        else if constexpr (std::is_same_v<V, time_t>)
-            to_var_int(value.AsLong(), outs);
-        else if constexpr (std::is_floating_point_v<V>)
-            outs.Write(value);
-        else {
+        if constexpr (kIsPlain<V>) {
+            outs.WriteUpTo(MostBytes(value), [&](uint8_t* to) { return Put(value, to); });
+        } else {
             const int32_t start = outs.Offset();
             outs.Skip(4);
             SaveContent(value, outs);
@@ -113,7 +142,7 @@ private:
     {
         if constexpr (kIsRecord<V>)
             SaveLevels<typename V::Fields>(value, outs);
-        else if constexpr (requires { outs.Write(value, false); }) // texts and bytes
+        else if constexpr (requires { outs.Write(value, false); }) // raw bytes
             outs.Write(value, false);
         else {
             outs.Write(static_cast<int32_t>(value.size()));
@@ -153,8 +182,13 @@ private:
     {
         const auto& value = obj.*L::template Member<I>;
         using V = std::remove_cvref_t<decltype(value)>;
-        outs.Write(static_cast<uint16_t>(L::template Index<I> << 3 | int(kWire<V>)));
-        Save(value, outs);
+        constexpr uint16_t head = L::template Index<I> << 3 | int(kWire<V>);
+        if constexpr (kIsPlain<V>) {
+            outs.WriteUpTo(2 + MostBytes(value), [&](uint8_t* to) { return Put(value, PutBytes(&head, 2, to)); });
+        } else {
+            outs.Write(head);
+            Save(value, outs);
+        }
     }
 
     // Into a fresh value. False: it does not travel with this wire type, and nothing was read.

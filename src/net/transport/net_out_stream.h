@@ -36,6 +36,19 @@ public:
         Skip(sizeof(T));
         std::memcpy(m_buffer.bytes() + m_offset - sizeof(T), &value, sizeof(T));
     }
+    // For what is written piece by piece: `write` gets room for `most` bytes and answers where it stopped.
+    template <class F>
+    void WriteUpTo(size_t most, const F& write)
+    {
+        if (most > static_cast<size_t>(m_buffer.capacity() - m_offset)) {
+            if (most > static_cast<size_t>(NetBuffer::kLargest - m_offset))
+                OutOfRange(NetBuffer::kLargest);
+            m_buffer.Realloc(m_offset + static_cast<int32_t>(most));
+        }
+        uint8_t* const from = m_buffer.bytes() + m_offset;
+        m_offset += static_cast<int32_t>(write(from) - from);
+        m_buffer.ExpandTo(m_offset);
+    }
     void Write(std::string_view text, bool write_length = true);
     void Write(const uint8_t* array, int32_t count, bool write_length = true);
     void Write(const std::vector<uint8_t>& array, bool write_length = true)
