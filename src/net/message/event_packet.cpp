@@ -13,8 +13,7 @@ bool EventPacket::ToStream(NetOutStream& outs) const
         LogNet::Error("EventPacket.ToStream missing msg");
         return false;
     }
-    const int32_t start = outs.Offset();
-    try {
+    return NetPacket::Try(outs, "EventPacket.ToStream", [&] {
         outs.Write(msg->CLSID());
         outs.Write(ack.load());
         outs.Write(seq.load());
@@ -22,17 +21,12 @@ bool EventPacket::ToStream(NetOutStream& outs) const
             outs.Write(serial);
         msg->ToStream(outs);
         return true;
-    } catch (const std::exception& e) {
-        LogNet::Error("EventPacket.ToStream exception {0}", e.what());
-        outs.SetOffset(start);
-        return false;
-    }
+    });
 }
 
 bool EventPacket::FromStream(NetInStream& ins)
 {
-    const int32_t start = ins.Offset();
-    try {
+    return NetPacket::Try(ins, "EventPacket.FromStream", [&] {
         int32_t clsid = 0;
         uint32_t numbers[2];
         ins.Read(clsid);
@@ -41,18 +35,15 @@ bool EventPacket::FromStream(NetInStream& ins)
         ack = numbers[0];
         seq = numbers[1];
         msg = m_Maker(clsid);
-        if (msg) {
-            if (dynamic_cast<const CCallEvent*>(msg.get()))
-                ins.Read(serial);
-            msg->FromStream(ins);
-            return true;
+        if (!msg) {
+            LogNet::Error("EventPacket.FromStream create msg failed, clsid {0}", clsid);
+            return false;
         }
-        LogNet::Error("EventPacket.FromStream create msg failed, clsid {0}", clsid);
-    } catch (const std::exception& e) {
-        LogNet::Error("EventPacket.FromStream exception {0}", e.what());
-    }
-    ins.SetOffset(start);
-    return false;
+        if (dynamic_cast<const CCallEvent*>(msg.get()))
+            ins.Read(serial);
+        msg->FromStream(ins);
+        return true;
+    });
 }
 
 std::string EventPacket::ToString() const

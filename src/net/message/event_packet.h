@@ -20,7 +20,7 @@ public:
     using Maker = std::function<std::shared_ptr<NetMessage>(int32_t clsid)>;
     explicit EventPacket(Maker maker = NetMessageFactory::CreateMessage) : m_Maker(std::move(maker)) {}
 
-    bool FromStream(NetInStream& ins) override; // makes the message
+    bool FromStream(NetInStream& ins) override; // makes the message; of an unknown class only the numbers are read
     bool ToStream(NetOutStream& outs) const override;
     std::string ToString() const override;
 

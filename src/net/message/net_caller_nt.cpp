@@ -9,7 +9,8 @@ namespace BaseUtil {
 
 namespace {
 constexpr uint32_t kMaxAvgDelayRange = 10000; // milliseconds that the mean round trip covers
-}
+constexpr size_t kMostDelays = 32;            // an older one would weigh less than a float can tell
+} // namespace
 
 void NetCallerNT::Post(std::function<void()> action)
 {
@@ -85,7 +86,11 @@ void NetCallerNT::OnRecvDone(NetBuffer& data)
 {
     LogNet::Trace("{0}.OnRecvDone conn {1}, data {2}", m_Name, *m_Conn, data);
     EventPacket pack(m_Maker);
-    if (NetPacket::Data2Pack(data, pack))
+    const bool isRead = NetPacket::Data2Pack(data, pack);
+    // A reliable message of a class that we do not know counts as received: it will never be known, and all that the
+    // peer sends after it would wait for it.
+    const bool isUnknown = !pack.msg && pack.seq != 0;
+    if (isRead || isUnknown)
         RecvEventNT(pack);
 }
 
@@ -120,6 +125,8 @@ void NetCallerNT::RecvEventNT(const EventPacket& pack)
     AutoAckNT(pack);
     LogNet::Debug("{0}.RecvEventNT pack {1}", m_Name, pack);
     m_LastRecvTick = tick_t(true);
+    if (!pack.msg)
+        return;
     if (auto* answer = dynamic_cast<const CEventPushAck_*>(pack.msg.get()))
         return HandleAckNT(*answer);
     if (auto* alive = dynamic_cast<const CEventPushAlive_*>(pack.msg.get()))
@@ -181,9 +188,9 @@ void NetCallerNT::HandleAckNT(const CEventPushAck_& answer)
     const uint32_t now = TimeHelper::RunTicks(), elapsed = TimeHelper::Elapsed(now, answer.tick);
     {
         std::lock_guard lock(m_Lock);
-        while (!m_AliveDelays.empty() && now - m_AliveDelays.front().start >= kMaxAvgDelayRange)
-            m_AliveDelays.pop_front();
         m_AliveDelays.push_back({now - elapsed, elapsed}); // not the answer's tick: a faulty one would never grow old
+        if (m_AliveDelays.size() > kMostDelays)
+            m_AliveDelays.pop_front();
     }
     m_Context.Stat.AliveAck(elapsed);
     LogNet::Debug(

@@ -2,7 +2,8 @@
 // acknowledged them, sends them again, and puts what it receives in order for the main thread.
 //
 // There is no timer for sending again. A peer that acknowledges nothing new is missing something: then every message
-// that waits longer than the resend delay goes out again.
+// that waits longer than the resend delay goes out again. One that has never acknowledged anything is left alone until
+// it knows us (GainAuth): it may have begun anew, and would take our numbers for wrong.
 #pragma once
 #include "src/net/message/built_in_messages.h"
 #include "src/net/message/event_packet.h"
@@ -79,7 +80,7 @@ private:
 
     mutable std::mutex m_Lock; // guards the rest
     std::deque<Received> m_RecvPacks;
-    std::deque<AliveDelay> m_AliveDelays; // oldest first
+    std::deque<AliveDelay> m_AliveDelays; // the latest, oldest first
 };
 
 } // namespace BaseUtil

@@ -87,6 +87,14 @@ TEST_F(NetCallerNTTest, TakesReliableMessagesOnceAndInOrder)
     }
 }
 
+TEST_F(NetCallerNTTest, AMessageOfAnUnknownClassHoldsUpNobody)
+{
+    m_Conn->Receive(std::make_shared<CEventRequestZoneInfo>(), 0, 1); // servers do not send it
+    EXPECT_EQ(Received(), 0u);
+    Receive(0, 2);
+    EXPECT_EQ(Received(), 1u);
+}
+
 TEST_F(NetCallerNTTest, SendsAgainWhenThePeerMissesSomething)
 {
     SendReliable(2);
