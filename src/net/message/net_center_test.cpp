@@ -43,6 +43,20 @@ TEST_F(NetCenterTest, AKeyHasOneCaller)
     EXPECT_EQ(third->m_Updates, 1);
 }
 
+TEST_F(NetCenterTest, ACallerAddedAtTheEndOfAnotherMakesRoomToo)
+{
+    auto first = m_Callers.AddCaller<NetCaller>("a");
+    first->SetLinkConn({"127.0.0.1", 1});
+    std::shared_ptr<NetCaller> between;
+    first->ConnectFailedCallback.Add(
+        [&](NetCaller::Ref, const std::string&) { between = m_Callers.AddCaller<NetCaller>("a"); });
+    first->Connect();
+    auto last = m_Callers.AddCaller<OtherCaller>("a");
+    ASSERT_TRUE(between);
+    EXPECT_TRUE(between->IsDisposed());
+    EXPECT_EQ(m_Callers.GetCaller("a"), last);
+}
+
 TEST_F(NetCenterTest, CallersComeAndGoWhileTheyAreStepped)
 {
     auto bad = m_Callers.AddCaller<OtherCaller>("bad");
@@ -114,6 +128,14 @@ TEST_F(NetCenterTest, NoticesReachFunctionsThenHandlersOnce)
     bus.OnNotice(NoticeType::GameLogout, {"x"});
     bus.OnNotice(NoticeType::GameLogin, {"1"});
     bus.OnNotice(NoticeType::GameLogin, {"2"});
+    EXPECT_EQ(trace, "function1 handler1 handler2 ");
+
+    const NoticeFunction second = [&](const tessel::List&) { trace += "too late"; };
+    bus.AddListener(NoticeType::GameLogout, [&](const tessel::List&) { // it may take others along
+        bus.RemoveListener(NoticeType::GameLogout, second);
+    });
+    bus.AddListener(NoticeType::GameLogout, second);
+    bus.OnNotice(NoticeType::GameLogout, {});
     EXPECT_EQ(trace, "function1 handler1 handler2 ");
     bus.DestroySingleton();
 }

@@ -16,10 +16,8 @@ void AddOnce(E& event, typename E::Handler listener)
 template <class E, class... A>
 void Tell(const std::map<NoticeType, E>& events, NoticeType type, const A&... args)
 {
-    if (auto found = events.find(type); found != events.end()) {
-        const E event = found->second; // a listener may be the last of its type, and leave
-        event(args...);
-    }
+    if (auto found = events.find(type); found != events.end())
+        found->second(args...);
 }
 
 } // namespace
