@@ -16,7 +16,8 @@ public:
         LogAdd(key);
         if (auto found = std::dynamic_pointer_cast<T>(GetCaller(key)))
             return found;
-        DelCaller(key, "reset caller");
+        while (DelCaller(key, "reset caller")) // whoever hears of its end may have put another one there
+            ;
         auto caller = std::make_shared<T>(key);
         m_Callers4Add.push_back(caller);
         return caller;

@@ -70,6 +70,8 @@ void NetCaller::Dispose()
 
 bool NetCaller::SetLink2Conn(const NetAddrInfo& desAddr, const std::shared_ptr<NetToken>& srcToken)
 {
+    if (!srcToken)
+        throw std::invalid_argument(ToString() + ".SetLink2Conn needs a token"); // a script gets it as its error
     LogNet::Trace("{0}.SetLink2Conn addr {1}, token {2}", *this, desAddr, *srcToken);
     if (auto link = Link(); link && link->DesAddr() == desAddr && *link->SrcToken() == *srcToken)
         return false;
@@ -124,17 +126,20 @@ void NetCaller::Install(std::shared_ptr<NetConnection> conn)
         });
     };
     if (conn) {
-        conn->ConnectDoneCallback.Add([post](NetConnection& from) {
-            LogNet::Trace("NetCaller.OnConnectDone conn {0}", from);
+        const std::string name = ToString();
+        conn->ConnectDoneCallback.Add([post, name](NetConnection& from) {
+            LogNet::Trace("{0}.OnConnectDone conn {1}", name, from);
             post(from, [](NetCaller& caller) { caller.HandleConnectDone(); });
         });
-        auto onEnd = [post](NetConnection& from, const std::string& reason) {
-            LogNet::Trace("NetCaller.OnConnectEnd conn {0}, reason {1}", from, reason);
-            post(from, [](NetCaller& caller) { caller.HandleEvent(); });       // a server may answer and leave at once
-            post(from, [reason](NetCaller& caller) { caller.Leave(reason); }); // knows whether it failed or closed
+        auto onEnd = [post, name](std::string_view event) {
+            return [=](NetConnection& from, const std::string& reason) {
+                LogNet::Trace("{0}.{1} conn {2}, reason {3}", name, event, from, reason);
+                post(from, [](NetCaller& caller) { caller.HandleEvent(); }); // a server may answer and leave at once
+                post(from, [reason](NetCaller& caller) { caller.Leave(reason); }); // knows whether it failed or closed
+            };
         };
-        conn->ConnectFailedCallback.Add(onEnd);
-        conn->ConnectClosedCallback.Add(onEnd);
+        conn->ConnectFailedCallback.Add(onEnd("OnConnectFailed"));
+        conn->ConnectClosedCallback.Add(onEnd("OnConnectClosed"));
     }
     m_NT->Install(conn, [self, &toMain] {
         toMain.Post([self] {

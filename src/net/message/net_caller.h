@@ -117,11 +117,12 @@ private:
     std::shared_ptr<NetConnectionLink> Link() const; // none when there is a pipe, or nothing
     void Leave(const std::string& reason);
     void HandleEvent();
+    void Handle(const NetCallerNT::Received& received);
     void HandlePush(const std::shared_ptr<CPushEvent>& msg);
-    void HandleCallReply(std::shared_ptr<CCallReplyEvent> msg, uint32_t serial);
+    void HandleCallReply(const std::shared_ptr<CCallReplyEvent>& msg, const NetCallerNT::Received& received);
     void EndCall(const std::shared_ptr<NetCallInfo>& callInfo);
     void CheckCallTimeout(const tick_t& curTick);
-    bool HasReply(const NetCallInfo& callInfo) const; // that waits to be handed out
+    bool IsFor(const NetCallInfo& callInfo, const NetCallerNT::Received& received) const; // is it the reply?
 
     NetCenter& m_Center;
     const std::shared_ptr<NetCallerNT> m_NT;

@@ -1,5 +1,7 @@
 // The calls of a caller: from the task that waits, over the serial number, to the reply or another end.
 #include "src/net/message/net_caller.h"
+
+#include "engine/core/log.h"
 #include "src/net/message/net_center.h"
 #include "src/net/transport/log_net.h"
 #include "src/net/transport/network_cfg_info_dc.h"
@@ -66,6 +68,8 @@ bool NetCaller::IsCallTimelong() const
 
 void NetCaller::Push(std::shared_ptr<CPushEvent> msg)
 {
+    if (!msg)
+        throw std::invalid_argument(ToString() + ".Push needs a message"); // a script gets it as its error
     LogNet::Trace("{0}.Push msg {1}", *this, *msg);
     m_NT->Send(std::make_shared<SendPacket>(std::move(msg)));
 }
@@ -91,17 +95,26 @@ void NetCaller::HandleEvent()
     while (!IsDisposed() && !m_Received.empty() && !IsCallRecovering()) {
         const auto received = std::move(m_Received.front());
         m_Received.pop_front();
-        const auto& msg = received.m_Msg;
-        LogNet::Trace("{0}.HandleEvent msg {1}", *this, *msg);
-        if (msg->Reliable())
-            HandleReceiveDone(msg);
-        if (auto push = std::dynamic_pointer_cast<CPushEvent>(msg))
-            HandlePush(push);
-        else if (auto reply = std::dynamic_pointer_cast<CCallReplyEvent>(msg); !reply)
-            LogNet::Error("{0}.HandleEvent msg {1}, invalid type", *this, *msg);
-        else if (received.m_Resets == m_Resets) // else its serial may be that of a new call
-            HandleCallReply(std::move(reply), received.m_Serial);
+        try {
+            Handle(received);
+        } catch (...) { // of a push handler, say: the next messages and the time-outs do not wait for it
+            tessel::Log::CurrentException(ToString());
+        }
     }
+}
+
+void NetCaller::Handle(const NetCallerNT::Received& received)
+{
+    const auto& msg = received.m_Msg;
+    LogNet::Trace("{0}.HandleEvent msg {1}", *this, *msg);
+    if (msg->Reliable())
+        HandleReceiveDone(msg);
+    if (auto push = std::dynamic_pointer_cast<CPushEvent>(msg))
+        HandlePush(push);
+    else if (auto reply = std::dynamic_pointer_cast<CCallReplyEvent>(msg))
+        HandleCallReply(reply, received);
+    else
+        LogNet::Error("{0}.HandleEvent msg {1}, invalid type", *this, *msg);
 }
 
 void NetCaller::HandlePush(const std::shared_ptr<CPushEvent>& msg)
@@ -114,17 +127,18 @@ void NetCaller::HandlePush(const std::shared_ptr<CPushEvent>& msg)
     handler(msg);
 }
 
-void NetCaller::HandleCallReply(std::shared_ptr<CCallReplyEvent> msg, uint32_t serial)
+void NetCaller::HandleCallReply(const std::shared_ptr<CCallReplyEvent>& msg, const NetCallerNT::Received& received)
 {
+    const uint32_t serial = received.m_Serial;
     LogNet::Trace("{0}.HandleCallReply msg {1}, serial {2}, remaining {3}", *this, *msg, serial, CallRemaining());
-    auto found = std::ranges::find(m_CallInfos, serial, [](const auto& call) { return call->Pack->serial; });
+    auto found = std::ranges::find_if(m_CallInfos, [&](const auto& call) { return IsFor(*call, received); });
     if (found == m_CallInfos.end())
         return LogNet::Warning("{0}.HandleCallReply msg {1}, serial {2}, remaining {3}, not find callinfo", *this, *msg,
                                serial, CallRemaining());
     const auto call = *found;
     m_CallInfos.erase(found);
     call->CallRes = CallResultType::Normal;
-    call->RepMsg = std::move(msg);
+    call->RepMsg = msg;
     EndCall(call);
 }
 
@@ -169,12 +183,10 @@ void NetCaller::CallRecovered()
     m_RecoveringTask = nullptr;
 }
 
-bool NetCaller::HasReply(const NetCallInfo& callInfo) const
+bool NetCaller::IsFor(const NetCallInfo& callInfo, const NetCallerNT::Received& received) const
 {
-    return std::ranges::any_of(m_Received, [&](const auto& received) {
-        return received.m_Resets == m_Resets && received.m_Serial == callInfo.Pack->serial &&
-               dynamic_cast<const CCallReplyEvent*>(received.m_Msg.get());
-    });
+    return received.m_Serial == callInfo.Pack->serial && received.m_Resets == m_Resets &&
+           dynamic_cast<const CCallReplyEvent*>(received.m_Msg.get());
 }
 
 void NetCaller::CheckCallTimeout(const tick_t& curTick)
@@ -187,8 +199,10 @@ void NetCaller::CheckCallTimeout(const tick_t& curTick)
         const uint32_t elapsed = TimeHelper::Elapsed(curTick, call->Pack->FirstSendTick.load());
         const bool isOver = elapsed >= call->Timeout;
         const bool isLong = call->Sync && !call->Busy && elapsed >= timelong;
-        if ((!isOver && !isLong) || HasReply(*call))
+        if (!isOver && !isLong)
             continue;
+        if (std::ranges::any_of(m_Received, [&](const auto& received) { return IsFor(*call, received); }))
+            continue; // its reply is here, and waits to be handed out
         if (!isOver) {
             LogNet::Debug("{0}.CheckCallTimeout call timelong, callinfo {1}, first send elapsed tick {2}, max {3}",
                           *this, *call, elapsed, timelong);

@@ -102,6 +102,18 @@ TEST_F(NetCallerTest, NothingIsHandedOutBetweenAReplyAndItsTask)
     EXPECT_EQ(TakeTrace(), "received push ");
 }
 
+TEST_F(NetCallerTest, AFailingPushHandlerKeepsNothingWaiting)
+{
+    NetMessageFactory::RegisterMessage<Push>(3001);
+    m_Caller->RegisterPushHandler(typeid(Push), [](const std::shared_ptr<CPushEvent>&) { throw std::string("x"); });
+    StartCall("a", false, 0);
+    m_Conn->Receive(std::make_shared<Push>(), 1, 1);
+    m_Conn->Receive(std::make_shared<Push>(), 1, 2);
+    TakeTrace();
+    Frame();
+    EXPECT_EQ(TakeTrace(), "received received a:CallTimeout ");
+}
+
 TEST_F(NetCallerTest, SynchronousCallsAskTheirOwnerWhenTheyTakeLong)
 {
     StartCall("a", true, 8000);

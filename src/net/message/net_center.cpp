@@ -9,6 +9,7 @@ void NetCenter::Init()
 {
     LogNet::Trace("{0}.Init", *this);
     Reset(ToString() + ".Init");
+    m_CallCenter.Init();
     MessageRegister::RegisterEvents(); // before the thread that reads them
     m_NTSync.Init();
 }

@@ -32,6 +32,16 @@ void CCallEvent::ToStream(NetOutStream& outs) const
     NetMessage::ToStream(outs);
 }
 
+namespace {
+template <class T>
+T& Given(T* stream) // scripts can leave it out
+{
+    if (!stream)
+        throw std::invalid_argument("a message needs a stream");
+    return *stream;
+}
+} // namespace
+
 void DescribeNetMessages()
 {
     tessel::Describe<NetMessage>("BaseUtil.NetMessage")
@@ -39,9 +49,9 @@ void DescribeNetMessages()
         .Property("Encrypt", &NetMessage::Encrypt)
         .Property("Reliable", &NetMessage::Reliable)
         .Method(
-            "FromStream", +[](NetMessage& self, NetInStream* ins) { self.FromStream(*ins); })
+            "FromStream", +[](NetMessage& self, NetInStream* ins) { self.FromStream(Given(ins)); })
         .Method(
-            "ToStream", +[](NetMessage& self, NetOutStream* outs) { self.ToStream(*outs); })
+            "ToStream", +[](NetMessage& self, NetOutStream* outs) { self.ToStream(Given(outs)); })
         .Method("ToString", &NetMessage::ToString)
         .Method("__tostring", &NetMessage::ToString);
     tessel::Describe<CPushEvent, NetMessage>("BaseUtil.CPushEvent");
