@@ -2,6 +2,7 @@
 
 #include "engine/core/type.h"
 #include "engine/device/application.h"
+#include "engine/device/network_addresses.h"
 #include "engine/http/http_client.h"
 #include "engine/lua/lua_state.h"
 #include "engine/scene/scene_object.h"
@@ -9,9 +10,6 @@
 #include "src/app/local_db.h"
 #include "src/login/login_manager.h"
 #include "src/luahost/script_manager.h"
-#include "src/sdk/custom_http_dns_service.h"
-
-#include <unistd.h>
 
 using tessel::Application;
 
@@ -95,10 +93,10 @@ void SmokingTestHub::OpenLogFile(const std::string& filepath)
 
 std::optional<std::string> KraxoPoster::MessagePrefix()
 {
-    char host[256] = {};
-    ::gethostname(host, sizeof host - 1);
-    const std::string address = CustomHttpDnsService::AgainAnalysis(host, 2);
-    return address.empty() ? std::nullopt : std::optional(address);
+    for (const tessel::NetworkAddress& address : tessel::NetworkAddresses::OfHostName())
+        if (!address.m_IsV6)
+            return address.m_Text;
+    return std::nullopt;
 }
 
 void DescribeSmokingTest()

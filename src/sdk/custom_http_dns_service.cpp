@@ -1,20 +1,25 @@
 #include "src/sdk/custom_http_dns_service.h"
 
-#include "engine/core/operation.h"
 #include "engine/core/type.h"
 #include "src/base/log_wrapper.h"
 
 #include <arpa/inet.h>
+#include <atomic>
 #include <netdb.h>
+#include <thread>
 
 namespace {
 
 constexpr int32_t kIpv4 = 2, kIpv6 = 23; // as the scripts number them
 
 struct Lookup {
-    std::shared_ptr<tessel::AsyncOp> m_Work;
-    std::shared_ptr<std::string> m_Address; // the worker's until it is done
+    struct Answer { // the worker's until it is done
+        std::string m_Address, m_Reason;
+        std::atomic<bool> m_IsDone{false};
+    };
+    std::string m_Domain;
     CustomHttpDnsService::Callback m_Callback;
+    std::shared_ptr<Answer> m_Answer = std::make_shared<Answer>();
 };
 std::optional<Lookup> s_Running;
 
@@ -44,24 +49,24 @@ void CustomHttpDnsService::GetAddrByName(const std::string& domain, const Callba
             func("", 1);
         return;
     }
-    auto address = std::make_shared<std::string>();
-    auto work = tessel::RunInBackground([domain, address] {
-        std::string reason;
-        *address = Resolve(domain, AF_UNSPEC, reason);
-        if (!reason.empty())
-            LogWrapper::LogError("Dns.GetHostEntry ", domain, reason);
-    });
-    s_Running = {std::move(work), std::move(address), func};
+    s_Running = {domain, func};
+    // Nobody joins it: a name server may take half a minute, and the game must be able to end meanwhile.
+    std::thread([domain, answer = s_Running->m_Answer] {
+        answer->m_Address = Resolve(domain, AF_UNSPEC, answer->m_Reason);
+        answer->m_IsDone = true;
+    }).detach();
 }
 
 void CustomHttpDnsService::Update()
 {
-    if (!s_Running || !s_Running->m_Work->IsDone())
+    if (!s_Running || !s_Running->m_Answer->m_IsDone)
         return;
-    Lookup done = std::move(*s_Running);
+    const Lookup done = std::move(*s_Running);
     s_Running.reset(); // the callback may ask for the next one
+    if (!done.m_Answer->m_Reason.empty())
+        LogWrapper::LogError("Dns.GetHostEntry ", done.m_Domain, done.m_Answer->m_Reason);
     if (done.m_Callback)
-        done.m_Callback(*done.m_Address, 0);
+        done.m_Callback(done.m_Answer->m_Address, 0);
 }
 
 std::string CustomHttpDnsService::AgainAnalysis(const std::string& domain, int32_t addr_type)
