@@ -18,8 +18,8 @@ public:
 
     // The adapter's answers, on any thread. The result goes back to the adapter.
     static std::string OnQOVAResult(int32_t methodId, const std::string& json);
-    // Messages of the platform to this component, "method@&@json": the first one as Base64, the second one with nothing
-    // of ours behind another separator.
+    // Messages of the platform to this component, "method@&@json". The first comes as Base64; of the second, whatever
+    // follows another "@&@" is dropped.
     void OnQOVAMessage(const std::string& result);
     void OnWakeLogin(const std::string& result);
 

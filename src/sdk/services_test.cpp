@@ -8,6 +8,7 @@
 #include "src/sdk/get_qr_local.h"
 #include "src/sdk/k4v_cirrel_lua_helper.h"
 #include "src/sdk/k4v_skerry_proxy.h"
+#include "src/sdk/qova_editor_data.h"
 #include "src/sdk/remote_config.h"
 #include "src/sdk/sdk_manager.h"
 #include "src/sdk/store_review_manager.h"
@@ -203,6 +204,24 @@ TEST_F(ServicesTest, OnlyTheComponentsOwnPackagesAreInstalled)
         tessel::Files::WriteAtomic(package, "a package");
         EXPECT_EQ(proxy.InstallApk(package), package.ends_with("new.apk")) << package;
     }
+}
+
+TEST_F(ServicesTest, ADesktopSignsInFromFiles)
+{
+    using Data = QOVA::QOVAEditorData;
+    const auto before = std::filesystem::current_path();
+    std::filesystem::current_path(m_Folder);
+    EXPECT_EQ(Data::GetLoginData(102, "Garena", "VK"), "");
+    EXPECT_TRUE(tessel::Files::Exists("QOVA/simulator/GarenaVKLoginData.txt")); // to be filled in
+    tessel::Files::WriteAtomic("QOVA/simulator/GarenaVKLoginData.txt", R"({"openid":"o","token":"t"})");
+    const QOVA::QOVAAuthResult login(Data::GetLoginData(102, "Garena", "VK"));
+    EXPECT_EQ(login.MethodId, 102);
+    EXPECT_EQ(login.OpenId, "o");
+    EXPECT_EQ(login.Token, "LOGINMOCKER");
+    EXPECT_EQ(QOVA::QOVAAuthResult(Data::GetLoginData(101, "", "")).OpenId, "o"); // the last one again
+    tessel::Files::WriteAtomic("QOVA/simulator/GuestLoginData.txt", "no JSON");
+    EXPECT_EQ(Data::GetLoginData(102, "Guest", ""), "no JSON");
+    std::filesystem::current_path(before);
 }
 
 TEST_F(ServicesTest, RemoteValuesHaveDefaults)
