@@ -120,10 +120,10 @@ void NetCaller::Handle(const NetCallerNT::Received& received)
 void NetCaller::HandlePush(const std::shared_ptr<CPushEvent>& msg)
 {
     LogNet::Trace("{0}.HandlePush msg {1}", *this, *msg);
-    auto found = m_PushHandlerMap.find(typeid(*msg));
-    if (found == m_PushHandlerMap.end())
+    const auto found = m_PushHandlerMap.find(typeid(*msg));
+    const auto handler = found == m_PushHandlerMap.end() ? nullptr : found->second; // it may remove itself
+    if (!handler) // also one whose object or script machine is gone
         return LogNet::Warning("{0}.HandlePush msg {1}, not find handler", *this, *msg);
-    const auto handler = found->second; // it may remove itself
     handler(msg);
 }
 
@@ -193,7 +193,7 @@ void NetCaller::CheckCallTimeout(const tick_t& curTick)
 {
     if (m_CallInfos.empty())
         return;
-    const auto timelong = static_cast<uint32_t>(m_Center.CfgInfo()->max_wait_tick4_calltimelong);
+    const int64_t timelong = m_Center.CfgInfo()->max_wait_tick4_calltimelong;
     for (size_t i = 0; i < m_CallInfos.size() && !m_IsCallTimeout; ++i) {
         const auto call = m_CallInfos[i];
         const uint32_t elapsed = TimeHelper::Elapsed(curTick, call->Pack->FirstSendTick.load());

@@ -145,7 +145,7 @@ void NetCallerNT::AutoAckNT(const EventPacket& pack)
         m_SendPacks.pop_front();
     if (isNews || m_SendPacks.empty())
         return;
-    const auto delay = static_cast<uint32_t>(m_Context.CfgInfo()->resend_delay_cd);
+    const int64_t delay = m_Context.CfgInfo()->resend_delay_cd;
     for (size_t i = 0; i < m_SendPacks.size(); ++i) {
         const auto waiting = m_SendPacks[i];
         const uint32_t elapsed = TimeHelper::Elapsed(waiting->LastSendTick.load());

@@ -114,6 +114,22 @@ TEST_F(NetCallerTest, AFailingPushHandlerKeepsNothingWaiting)
     EXPECT_EQ(TakeTrace(), "received received a:CallTimeout ");
 }
 
+struct Panel : tessel::Object {
+    void OnPush(const std::shared_ptr<CPushEvent>&) { ADD_FAILURE() << "it is gone"; }
+};
+
+TEST_F(NetCallerTest, APushFindsNoHandlerWhoseObjectIsGone)
+{
+    NetMessageFactory::RegisterMessage<Push>(3001);
+    auto* panel = new Panel;
+    m_Caller->RegisterPushHandler(typeid(Push), {panel, &Panel::OnPush});
+    tessel::DestroyNow(panel);
+    m_Caller->Connect();
+    m_Conn->Receive(std::make_shared<Push>(), 0, 1);
+    Frame();
+    EXPECT_EQ(TakeTrace(), "done received ");
+}
+
 TEST_F(NetCallerTest, SynchronousCallsAskTheirOwnerWhenTheyTakeLong)
 {
     StartCall("a", true, 8000);
