@@ -44,6 +44,7 @@ struct HttpTransfer {
         m_Got = m_Told = 0;
         m_Expected = -1;
         m_ErrorText[0] = '\0';
+        m_Refused = nullptr;
         HttpRequest& r = *m_Request;
         Set(CURLOPT_URL, r.m_Url.c_str());
         Set(CURLOPT_PRIVATE, this);
@@ -90,7 +91,6 @@ struct HttpTransfer {
         curl_easy_reset(m_Easy);
         curl_slist_free_all(std::exchange(m_Headers, nullptr));
         m_Request.reset();
-        m_Fragment = {};
     }
 
     template <class T>
@@ -150,31 +150,30 @@ struct HttpTransfer {
     static size_t TakeBody(char* bytes, size_t, size_t size, void* self)
     {
         auto& transfer = *static_cast<HttpTransfer*>(self);
-        HttpRequest& r = *transfer.m_Request;
         if (transfer.m_Got == 0)
             transfer.TakeStatus();
-        if (r.m_FragmentSize == 0) {
-            if (transfer.m_Got == 0 && transfer.m_Expected > 0)
-                r.m_Response.reserve(std::min(size_t(transfer.m_Expected), kFirstReserve));
-            r.m_Response.append(bytes, size);
-        } else if (r.m_Status / 100 == 2) {
-            transfer.TakeFragment({bytes, size});
-        }
         transfer.m_Got += int64_t(size);
-        return size;
+        transfer.m_Refused = transfer.Take({bytes, size});
+        return transfer.m_Refused ? CURL_WRITEFUNC_ERROR : size;
     }
 
-    void TakeFragment(std::string_view bytes)
+    const char* Take(std::string_view piece) // why not; none: it is taken
     {
-        const size_t full = m_Request->m_FragmentSize;
-        while (!bytes.empty()) {
-            m_Fragment.reserve(full);
-            size_t part = std::min(full - m_Fragment.size(), bytes.size());
-            m_Fragment.append(bytes.substr(0, part));
-            bytes.remove_prefix(part);
-            if (m_Fragment.size() == full)
-                m_Request->m_Fragments.push_back(std::exchange(m_Fragment, {}));
+        HttpRequest& r = *m_Request;
+        if (r.m_OnBody && r.m_Status / 100 == 2) {
+            try {
+                return r.m_OnBody(piece) ? nullptr : "its receiver ended it";
+            } catch (...) {
+                Log::CurrentException("receiver of an HTTP body");
+                return "its receiver failed";
+            }
         }
+        if (r.m_Response.size() + piece.size() > r.m_MostBytes)
+            return "the answer is longer than allowed";
+        if (r.m_Response.empty() && m_Expected > 0)
+            r.m_Response.reserve(std::min({size_t(m_Expected), r.m_MostBytes, kFirstReserve}));
+        r.m_Response.append(piece);
+        return nullptr;
     }
 
     std::shared_ptr<HttpRequest> m_Request;
@@ -183,7 +182,7 @@ struct HttpTransfer {
     char m_ErrorText[CURL_ERROR_SIZE] = {};
     bool m_Secure = false;
     int64_t m_RangeBegin = -1, m_Got = 0, m_Told = 0, m_Expected = -1;
-    std::string m_Fragment; // the one being filled
+    const char* m_Refused = nullptr; // why the body was not taken
 };
 
 HttpClient::HttpClient(const std::string& authorities) : m_Authorities(authorities)
@@ -247,7 +246,7 @@ void HttpClient::Pump(int waitMs)
     Perform();
     TakeEnded();
     CheckLimits();
-    RunCallbacks();
+    TellProgress();
 }
 
 void HttpClient::StartQueued()
@@ -290,7 +289,9 @@ void HttpClient::TakeEnded()
         const CURLcode code = message->data.result;
         HttpTransfer* transfer = nullptr;
         curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
-        const char* text = transfer->m_ErrorText[0] ? transfer->m_ErrorText : curl_easy_strerror(code);
+        const char* text = transfer->m_Refused        ? transfer->m_Refused
+                           : transfer->m_ErrorText[0] ? transfer->m_ErrorText
+                                                      : curl_easy_strerror(code);
         End(*transfer,
             code == CURLE_OK ? HttpRequest::State::Finished
             : code == CURLE_OPERATION_TIMEDOUT
@@ -322,29 +323,23 @@ void HttpClient::End(HttpTransfer& transfer, HttpRequest::State state, std::stri
     curl_easy_getinfo(transfer.m_Easy, CURLINFO_EFFECTIVE_URL, &url);
     r.m_FinalUrl = url ? url : r.m_Url;
     r.m_Error = std::move(error);
-    if (!transfer.m_Fragment.empty()) // what came before a failure counts too: the next request goes on behind it
-        r.m_Fragments.push_back(std::move(transfer.m_Fragment));
     curl_multi_remove_handle(m_Multi, transfer.m_Easy);
     r.m_State = state;
 }
 
 // Last, over copies: a callback may send further requests, or drop its own.
-void HttpClient::RunCallbacks()
+void HttpClient::TellProgress()
 {
-    struct Call {
+    struct Progress {
         std::shared_ptr<HttpRequest> m_Request;
         int64_t m_Got, m_Expected;
-        bool m_Progress, m_Ready;
     };
-    std::vector<Call> calls;
+    std::vector<Progress> news;
     for (size_t i = 0; i < m_Running.size();) {
         HttpTransfer& transfer = *m_Running[i];
-        HttpRequest& r = *transfer.m_Request;
-        const bool over = r.IsOver(), progress = std::exchange(transfer.m_Told, transfer.m_Got) != transfer.m_Got;
-        const bool ready = over || !r.m_Fragments.empty();
-        if (progress || ready)
-            calls.push_back({transfer.m_Request, transfer.m_Got, transfer.m_Expected, progress, ready});
-        if (!over) {
+        if (std::exchange(transfer.m_Told, transfer.m_Got) != transfer.m_Got && transfer.m_Request->m_OnProgress)
+            news.push_back({transfer.m_Request, transfer.m_Got, transfer.m_Expected});
+        if (!transfer.m_Request->IsOver()) {
             ++i;
             continue;
         }
@@ -352,12 +347,10 @@ void HttpClient::RunCallbacks()
         m_Idle.push_back(std::move(m_Running[i]));
         m_Running.erase(m_Running.begin() + ptrdiff_t(i));
     }
-    for (Call& call : calls) {
+    for (const auto& [request, got, expected] : news) {
         try {
-            if (call.m_Progress && call.m_Request->m_OnProgress)
-                call.m_Request->m_OnProgress(call.m_Got, call.m_Expected);
-            if (call.m_Ready && call.m_Request->m_OnReady)
-                call.m_Request->m_OnReady(*call.m_Request);
+            if (const auto tell = request->m_OnProgress) // a copy: its owner may lose interest at any time
+                tell(got, expected);
         } catch (...) {
             Log::CurrentException("callback of an HTTP request");
         }

@@ -1,4 +1,4 @@
-// HTTP requests: ranges, redirects, bodies whole or in fragments. Certificates and host names are verified, and a
+// HTTP requests: ranges, redirects, bodies whole or piece by piece. Certificates and host names are verified, and a
 // secure address never redirects to an insecure one.
 //
 //   auto request = std::make_shared<HttpRequest>(url);
@@ -14,6 +14,7 @@
 #include <memory>
 #include <mutex>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace tessel {
@@ -36,12 +37,13 @@ public:
     std::string m_Url, m_Method = "GET", m_Body;
     std::vector<std::string> m_Headers; // "Name: value"
     int64_t m_FirstByte = 0;            // asks for the rest of the file from here
-    size_t m_FragmentSize = 0;          // 0: the whole body comes in m_Response
+    size_t m_MostBytes = 256 << 20;     // that m_Response may take; a longer answer is an error
     std::atomic<double> m_Timeout{60};  // seconds from the connection's start
 
-    // Called by whoever pumps the client. m_OnReady comes when fragments are there, and at the end.
-    std::function<void(HttpRequest&)> m_OnReady;
+    // Called by whoever pumps the client.
     std::function<void(int64_t got, int64_t expected)> m_OnProgress; // expected: -1 while nobody knows
+    // Takes the body of a successful answer as it comes, in place of m_Response. False ends the request as an error.
+    std::function<bool(std::string_view piece)> m_OnBody;
 
     std::atomic<State> m_State{State::Initial};
     int m_Status = 0;
@@ -50,16 +52,12 @@ public:
     std::string m_Response, m_Error;
     std::string m_FinalUrl; // where redirects led; m_Url without one
 
-    // Fragments since the last call, in order; of successful answers only. For the pumping thread.
-    std::vector<std::string> TakeFragments() { return std::exchange(m_Fragments, {}); }
-
 private:
     friend class HttpClient;
     friend struct HttpTransfer;
 
     std::atomic<double> m_StartedAt{0};
     std::atomic<bool> m_AbortAsked{false};
-    std::vector<std::string> m_Fragments;
 };
 
 class HttpClient {
@@ -86,7 +84,7 @@ private:
     void TakeEnded();
     void CheckLimits();
     void End(HttpTransfer& transfer, HttpRequest::State state, std::string error);
-    void RunCallbacks();
+    void TellProgress();
 
     void* m_Multi;
     const std::string m_Authorities;

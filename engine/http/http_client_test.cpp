@@ -66,18 +66,13 @@ TEST_P(HttpAnswer, ComesAsTheServerSentIt)
 {
     const AnswerCase& c = GetParam();
     m_Server.SetFault(c.path, c.fault);
-    for (size_t fragment : {0, 65536}) {
-        SCOPED_TRACE(fragment);
+    for (bool inPieces : {false, true}) {
+        SCOPED_TRACE(inPieces);
         auto request = Make(c.path);
         request->m_FirstByte = c.firstByte;
-        request->m_FragmentSize = fragment;
         std::string body;
-        request->m_OnReady = [&](HttpRequest& r) {
-            for (const std::string& part : r.TakeFragments()) {
-                EXPECT_LE(part.size(), fragment);
-                body += part;
-            }
-        };
+        if (inPieces)
+            request->m_OnBody = [&](std::string_view piece) { return !(body += piece).empty(); };
         Run(request);
         body += request->m_Response;
         EXPECT_EQ(request->m_State, c.state) << request->m_Error;
@@ -89,7 +84,7 @@ TEST_P(HttpAnswer, ComesAsTheServerSentIt)
             const bool same = body == m_Big.substr(size_t(c.begin), body.size());
             EXPECT_TRUE(same || c.size <= 5); // not EQ: it would print the bytes
         } else {
-            EXPECT_EQ(body.empty(), fragment != 0); // an error page is no part of a file
+            EXPECT_FALSE(request->m_Response.empty()); // an error page is no part of a file
         }
     }
 }
@@ -126,7 +121,6 @@ TEST_F(HttpTest, TimeOutCountsFromTheConnectionAndMayChange)
     Clock::UseVirtual(0);
     m_Server.SetFault("big", {.m_StallAfter = 1000});
     auto request = Make("big.bin");
-    request->m_FragmentSize = 4096;
     int64_t got = 0, expected = 0;
     request->m_OnProgress = [&](int64_t now, int64_t all) { got = now, expected = all; };
     EXPECT_EQ(request->StartedAt(), 0);
@@ -141,7 +135,7 @@ TEST_F(HttpTest, TimeOutCountsFromTheConnectionAndMayChange)
     request->m_Timeout = 58.5;
     m_Client.Pump();
     EXPECT_EQ(request->m_State, State::TimedOut);
-    EXPECT_EQ(request->TakeFragments().at(0).size(), 1000u);
+    EXPECT_EQ(request->m_Response.size(), 1000u);
     Clock::UseReal();
 }
 
@@ -182,7 +176,7 @@ TEST_F(HttpTest, AbortsFromAnotherThreadAndTakesRequestsFromMany)
 TEST_F(HttpTest, CallbacksMaySendTheNextRequest)
 {
     auto first = Make("a/0123@x%20y.txt"), second = Make("big.bin");
-    first->m_OnReady = [&](HttpRequest&) {
+    first->m_OnProgress = [&](int64_t, int64_t) {
         m_Client.Send(second);
         throw std::runtime_error("a fault of the caller's"); // stays with its callback
     };
@@ -190,6 +184,25 @@ TEST_F(HttpTest, CallbacksMaySendTheNextRequest)
     while (!second->IsOver())
         m_Client.Pump(100);
     EXPECT_EQ(second->m_Response.size(), 300'000u);
+}
+
+TEST_F(HttpTest, NobodyHasToTakeMoreThanHeWants)
+{
+    auto bounded = Make("big.bin"), refused = Make("big.bin"), throwing = Make("big.bin");
+    bounded->m_MostBytes = 299'999;
+    refused->m_OnBody = [](std::string_view) { return false; };
+    throwing->m_OnBody = [](std::string_view) -> bool { throw std::runtime_error("a fault of the receiver's"); };
+    for (const auto& [request, error] : {std::pair{bounded, "the answer is longer than allowed"},
+                                         {refused, "its receiver ended it"}, {throwing, "its receiver failed"}}) {
+        Run(request);
+        EXPECT_EQ(request->m_State, State::Error);
+        EXPECT_EQ(request->m_Error, error);
+        EXPECT_LT(request->m_Response.size(), 300'000u);
+    }
+    bounded = Make("big.bin");
+    bounded->m_MostBytes = 300'000;
+    Run(bounded);
+    EXPECT_EQ(bounded->m_Response, m_Big);
 }
 
 Routine Fetch(std::string url, std::string* to)

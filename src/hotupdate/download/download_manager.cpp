@@ -87,39 +87,47 @@ Error BeginStreaming(DownloadRequest& request, const std::string& path)
     if (!request.m_File)
         return FailDisk("open,", temporary);
     std::setvbuf(request.m_File.get(), nullptr, _IONBF, 0); // whole fragments come
+    request.m_Fragment.reserve(size_t(request.m_Stream->StreamFragmentSize()) * 2);
     const int64_t size = Files::Size(temporary);
     return Truncate(request, temporary, size > request.m_FileInfo->Len() ? 0 : size);
 }
 
-Error ProcessStreaming(DownloadRequest& request, const std::string& path)
+Error WriteFragment(DownloadRequest& request, const std::string& path)
 {
     const std::string temporary = path + DownloadConfig::s_DownloadFileSuffix;
-    const HttpRequest& http = *request.m_HttpRequest;
-    int64_t size = request.m_Stream->DownloadedLen();
-    for (const std::string& fragment : request.m_HttpRequest->TakeFragments()) {
-        if (!std::exchange(request.m_Began, true) && http.m_BodyBegin != size) {
-            if (http.m_BodyBegin != 0)
-                return Fail(Error::FailDownload, "the server sends another part than asked for,", path);
-            if (Error error = Truncate(request, temporary, size = 0); error != Error::None) // it sends everything again
-                return error;
-        }
-        if (size + int64_t(fragment.size()) > request.m_FileInfo->Len())
-            return StartAnew(request, path, Error::FailDownload, "the server's file is longer than announced,");
-        if (std::fwrite(fragment.data(), 1, fragment.size(), request.m_File.get()) != fragment.size()) {
-            const Error error = FailDisk("ProcessStreaming,", temporary);
-            request.SetStreamingDownloaded(std::max<int64_t>(0, Files::Size(temporary)));
-            return error;
-        }
-        request.SetStreamingDownloaded(size += int64_t(fragment.size()));
-        request.m_Digest->GrownTo(size);
+    const std::string& fragment = request.m_Fragment;
+    if (std::fwrite(fragment.data(), 1, fragment.size(), request.m_File.get()) != fragment.size()) {
+        const Error error = FailDisk("ProcessStreaming,", temporary);
+        request.SetStreamingDownloaded(std::max<int64_t>(0, Files::Size(temporary)));
+        return error;
     }
+    request.SetStreamingDownloaded(request.m_Stream->DownloadedLen() + int64_t(fragment.size()));
+    request.m_Digest->GrownTo(request.m_Stream->DownloadedLen());
+    request.m_Fragment.clear(); // its memory serves the next one
     return Error::None;
+}
+
+Error ProcessStreaming(DownloadRequest& request, const std::string& path, std::string_view piece)
+{
+    const HttpRequest& http = *request.m_HttpRequest;
+    if (!std::exchange(request.m_Began, true) && http.m_BodyBegin != request.m_Stream->DownloadedLen()) {
+        if (http.m_BodyBegin != 0)
+            return Fail(Error::FailDownload, "the server sends another part than asked for,", path);
+        // It sends everything again.
+        if (const Error error = Truncate(request, path + DownloadConfig::s_DownloadFileSuffix, 0); error != Error::None)
+            return error;
+    }
+    request.m_Fragment += piece;
+    if (request.m_Stream->DownloadedLen() + int64_t(request.m_Fragment.size()) > request.m_FileInfo->Len())
+        return StartAnew(request, path, Error::FailDownload, "the server's file is longer than announced,");
+    return request.m_Fragment.size() < size_t(request.m_Stream->StreamFragmentSize()) ? Error::None : WriteFragment(request, path);
 }
 
 Error FinishStreaming(DownloadRequest& request, const std::string& path)
 {
+    // What is there stays: the next request asks for the rest.
     if (Files::Size(path + DownloadConfig::s_DownloadFileSuffix) != request.m_FileInfo->Len())
-        return StartAnew(request, path, Error::IOError, "the file is not complete,");
+        return Fail(Error::IOError, "the file is not complete,", path);
     if (std::fclose(request.m_File.release()) != 0)
         return FailDisk("close,", path);
     request.m_Digest->Seal();
@@ -217,17 +225,18 @@ tessel::Routine DownloadManager::Transfer(DownloadRequestPtr request, std::strin
             co_return;
         }
         http->m_FirstByte = r.m_Stream->DownloadedLen();
-        http->m_FragmentSize = size_t(r.m_Stream->StreamFragmentSize());
-        http->m_OnReady = [&r, &error, path](HttpRequest& ready) { // this routine waits as long as it may be called
-            if (error == Error::None)
-                error = ProcessStreaming(r, path);
-            if (error != Error::None)
-                ready.Abort();
+        http->m_OnBody = [&r, &error, path](std::string_view piece) { // this routine waits as long as it may be called
+            error = ProcessStreaming(r, path, piece);
+            return error == Error::None;
         };
+    } else {
+        http->m_MostBytes = size_t(r.m_FileInfo->Len());
     }
     if (error == Error::None) {
         m_Http.Send(http);
         co_await http;
+        if (error == Error::None && !r.m_Fragment.empty()) // also of a transfer that failed: the next one goes on behind it
+            error = WriteFragment(r, path);
     }
     constexpr size_t kMostInAFrame = 256 << 10; // a larger file is digested and written in the background
     if (!r.m_Stream && http->m_Response.size() > kMostInAFrame) {

@@ -30,8 +30,9 @@ public:
     DownloadErrorType m_ResponseType = DownloadErrorType::None; // complete, like the rest, once it is over
     bool m_IsResponseSuccess = false;
 
-    // Of a file that comes in fragments: its temporary file while it is open, and its digest.
+    // Of a file that comes in fragments: its temporary file while it is open, what came behind that, and its digest.
     std::unique_ptr<std::FILE, int (*)(std::FILE*)> m_File{nullptr, std::fclose};
+    std::string m_Fragment;
     std::shared_ptr<GrowingDigest> m_Digest;
     bool m_Began = false; // the answer's first bytes were looked at
 

@@ -316,7 +316,7 @@ void DownloadService::CheckProgress()
 {
     const uint64_t now = m_DownloadedBytes, last = std::exchange(m_LastDownloadedBytesForTimeOut, now);
     const int64_t time = tessel::Clock::Nanoseconds();
-    if (now != last)
+    if (now != last || m_State == State::CanceledDownload) // no byte is awaited while the player is asked
         m_LastProcessTime = time;
     if (m_MaxTotalTimeoutTime == 0 || time - m_LastProcessTime <= int64_t(m_MaxTotalTimeoutTime) * 1'000'000'000)
         return;

@@ -168,8 +168,8 @@ tessel::Routine NativeDownloadUtil::CalculateMd5InMultithread(DownloadList fileL
     for (auto& thread : threads)
         thread = tessel::RunInBackground([next, files, folder = downloadFolderPath] {
             for (size_t i; (i = (*next)++) < files->size();)
-                if (const auto digest = tessel::Digest::Md5OfFile(DownloadManager::PathOf(folder, *(*files)[i])))
-                    (*files)[i]->SetComputedMd5(*digest);
+                (*files)[i]->SetComputedMd5(
+                    tessel::Digest::Md5OfFile(DownloadManager::PathOf(folder, *(*files)[i])).value_or(tessel::Md5{}));
         });
     for (const auto& thread : threads)
         co_await thread;

@@ -68,7 +68,7 @@ private:
 };
 
 struct NativeDownloadUtil {
-    // Fills ComputedMd5 of each, with so many background threads; what cannot be read keeps the one it has.
+    // Fills ComputedMd5 of each, with so many background threads; zeros for what cannot be read.
     static tessel::Routine CalculateMd5InMultithread(DownloadList fileList, std::string downloadFolderPath, int threadCnt);
 };
 
