@@ -1,50 +1,12 @@
 #include "src/hotupdate/hot_update_manager.h"
 
-#include "engine/core/clock.h"
 #include "engine/core/log.h"
 #include "engine/core/main_thread.h"
-#include "engine/data/files.h"
-#include "engine/data/text.h"
-#include "src/app/app_config.h"
-#include "src/app/engine_game_helper.h"
-#include "src/app/i_game_main.h"
 #include "src/base/task_manager.h"
-#include "src/hotupdate/download/download_service.h"
-#include "src/hotupdate/downloaders/app_download_service.h"
-#include "src/hotupdate/downloaders/in_game_downloader.h"
-#include "src/hotupdate/firstapp/first_app_processor.h"
 #include "src/hotupdate/hot_update_log.h"
-#include "src/hotupdate/hot_update_report.h"
-#include "src/hotupdate/k4v_patch_manager.h"
-#include "src/hotupdate/manifest_service.h"
-#include "src/resource/resource_manager.h"
+#include "src/hotupdate/hot_update_services.h"
 
 namespace HotUpdate {
-
-using Notice = UpdateCallbackType;
-using CheckResult = HotUpdateVersionCheckResult;
-
-// Everything that one run needs, in an order in which each finds what it uses.
-struct HotUpdateServices {
-    explicit HotUpdateServices(std::shared_ptr<ICSCallBackInterface> screen)
-        : m_Screen(std::move(screen)), m_Manifest(m_Version, *m_Screen), m_Config(m_Version, *m_Screen)
-    {
-    }
-
-    std::shared_ptr<ICSCallBackInterface> m_Screen;
-    VersionService m_Version;
-    ManifestService m_Manifest;
-    ConfigService m_Config;
-    DownloadService m_Download;
-    std::unique_ptr<UnZipService> m_UnZip;
-    std::unique_ptr<FirstAppProcessor> m_FirstApp;  // none until the versions allow an update
-    std::unique_ptr<AppDownloadService> m_AppDownload; // only when the application itself is out of date
-};
-
-bool HotUpdateResVerify(const IDownloadableObj& file)
-{
-    return tessel::Files::Size(DownloadManager::PathOf(HotUpdateConfig::HotUpdatePath(), file)) == file.Len();
-}
 
 void HotUpdateManager::WaitFor(BeforeHotUpdateAbstract* beforeHotUpdateLogic)
 {
@@ -54,318 +16,16 @@ void HotUpdateManager::WaitFor(BeforeHotUpdateAbstract* beforeHotUpdateLogic)
     }
     m_LifecycleObserver = beforeHotUpdateLogic;
     if (beforeHotUpdateLogic)
-        beforeHotUpdateLogic->Init({this, &HotUpdateManager::Init});
-    else
-        Init();
-}
-
-void HotUpdateManager::Init()
-{
-    if (m_Services) {
-        LogWrapper::LogError(kHotUpdateLog, "Init, a hot update is under way");
-        return;
-    }
-    IGameMain* main = IGameMain::Instance();
-    if ((main && main->GetOffline()) || !HotUpdateConfig::IsEnableHotUpdate()) {
-        m_VersionCheckRes = CheckResult::CloseHotUpdate;
-        m_Ready = true;
-        LogWrapper::LogInfo(kHotUpdateLog, "CloseHotUpdate");
-        if (m_LifecycleObserver)
-            m_LifecycleObserver->OnHotUpdateFinish(false);
-        return;
-    }
-    m_State = HotUpdateState::Init;
-    m_Ready = m_HadFirstAppProgress = m_NeedReloadLuaState = m_NeedUpdatePatch = false;
-    m_CSCallBack = HotUpdateUICSCallback::Open(*this);
-    m_Services = std::make_shared<HotUpdateServices>(m_CSCallBack);
-    TaskManager::Instance()->StartTask(Prepare(m_Services));
-}
-
-tessel::Routine HotUpdateManager::Prepare(Services services)
-{
-    VersionService& version = services->m_Version;
-    NotifyCSUI(Notice::RequestVersionServer);
-    co_await version.Prepare();
-    if (services != m_Services)
-        co_return;
-    if (m_UpdatedCount > 0 && !version.EnableMultiHotUpdate()) {
-        LogWrapper::LogError(kHotUpdateLog, "Prepare, second check return,cause disable multi hotupdate");
-        OnFinish(false);
-        co_return;
-    }
-    if (const HotUpdateStatus status = version.PrepareRet(); status != HoutUpdateStatus_OK) {
-        NotifyCSUI(status == HoutUpdateStatus_Server_Maintain    ? Notice::VersionServerErrorMaintain
-                   : status == HoutUpdateStatus_IsVerifyVersion ? Notice::VersionServerErrorIsVerify
-                                                                 : Notice::VersionServerError,
-                   tessel::Format("[{0}, {1}]", 2, NameOf(status)));
-        co_return;
-    }
-    InGameDownloader::InjectArgs(version.ResUrl(), version.RedirectOptimizePeriod());
-    if (IGameMain* main = IGameMain::Instance())
-        main->SwitchToCheckHotUpdateState();
-    NotifyCSUI(Notice::CheckVersion);
-    m_VersionCheckRes = CheckResult::Invalid;
-    co_await CheckVersion(services);
-    if (services != m_Services)
-        co_return;
-    if (m_VersionCheckRes == CheckResult::Invalid)
-        NotifyCSUI(Notice::FatalError, tessel::Format("[{0}, {1}]", 3, int(m_VersionCheckRes)));
-    if (m_VersionCheckRes != CheckResult::UpdateRes)
-        co_return; // a box holds the player
-    TakeSeconds();
-    services->m_UnZip = std::make_unique<UnZipService>(
-        HotUpdateConfig::MaxUnZipThreadCount, HotUpdateConfig::MaxUnZipRetryCount, HotUpdateConfig::ThreadSleepTimeWhenError,
-        HotUpdateConfig::HotUpdateCfgDirPath(), HotUpdateConfig::HotUpdatePath());
-    services->m_FirstApp = std::make_unique<FirstAppProcessor>(*m_CSCallBack, services->m_Config, version, services->m_Manifest,
-                                                               services->m_Download, *services->m_UnZip);
-    services->m_Download.Reset(version.ResUrl(), HotUpdateConfig::HotUpdatePath(), version.RedirectOptimizePeriod(), false, 0, 0);
-    TaskManager::Instance()->StartTask(CheckUpdateTask(services));
-}
-
-tessel::Routine HotUpdateManager::CheckVersion(Services services)
-{
-    VersionService& version = services->m_Version;
-    const AppVersionCheckResult app = version.CheckAppUpdate();
-    m_ResCheckResult = version.CheckResUpdate();
-    if (app == AppVersionCheckResult::Invalid || m_ResCheckResult == ResVersionCheckResult::Invalid)
-        co_return;
-    IGameMain* main = IGameMain::Instance();
-    if (main && main->appConfig() && main->appConfig()->GetGameConfig("ForceHotupdate", "false") == "true") {
-        LogWrapper::LogWarning("[ForceHotupdate] 注意：AppConfig里配置了无视资源版本号强制热更！！！！", int(m_ResCheckResult));
-        // With equal versions the first-application zips come first.
-        if (m_ResCheckResult == ResVersionCheckResult::LocalTooHigh || ConfigService::HasFirstAppDone())
-            m_ResCheckResult = ResVersionCheckResult::LocalTooLow;
-    }
-    if (m_ResCheckResult == ResVersionCheckResult::LocalTooHigh) {
-        m_VersionCheckRes = CheckResult::CannotEnter;
-        NotifyCSUI(Notice::LocalResTooHigh, "流程：本地资源版本过高，提示卸载重装");
-    } else if (app == AppVersionCheckResult::Normal) {
-        m_VersionCheckRes = CheckResult::UpdateRes;
-        if (m_ResCheckResult == ResVersionCheckResult::LocalTooLow) {
-            NotifyCSUI(Notice::GetManifest);
-            co_await services->m_Manifest.RequestServerManifest(version.ServerResVersion());
-        }
-    } else {
-        m_VersionCheckRes = CheckResult::UpdateApp;
-        services->m_AppDownload = std::make_unique<AppDownloadService>(*this, *m_CSCallBack, app, version.AppUrl(),
-                                                                       version.AppSize(), version.AppForceFullUpdate());
-    }
-}
-
-tessel::Routine HotUpdateManager::CheckUpdateTask(Services services)
-{
-    FirstAppProcessor& firstApp = *services->m_FirstApp;
-    ManifestService::OnNecessaryUpdateStart();
-    m_VersionCheckRes = CheckResult::Invalid;
-    const bool listed = CalculateDownloadlist();
-    if (listed)
-        co_await firstApp.Prepare(false);
-    if (services != m_Services)
-        co_return;
-    if (!listed || firstApp.IsEndFail()) {
-        NotifyCSUI(Notice::FatalError, "CheckUpdateTask occur fatal error in CalculateDownloadlist");
-        co_return;
-    }
-    firstApp.CalculateDownloadlist();
-    m_VersionCheckRes = CheckResult::UpdateRes;
-    if (CheckBeforeDownload(firstApp.GetDownloadByte(m_HighDownloadList, m_DownloadList),
-                            firstApp.GetDiskSpaceUseByte(m_HighDownloadList, m_DownloadList),
-                            {this, &HotUpdateManager::StartDownload}))
-        StartDownload();
-}
-
-bool HotUpdateManager::CalculateDownloadlist()
-{
-    try {
-        bool hadPatchDeleted = false;
-        m_HighDownloadList.clear();
-        m_DownloadList = m_ResCheckResult == ResVersionCheckResult::LocalTooLow
-                             ? m_Services->m_Manifest.MergeWithServerManifest(m_HighDownloadList, hadPatchDeleted)
-                             : ManifestService::GetDownloadlist(m_HighDownloadList);
-        m_DownloadPatchList = ManifestService::TakePatches(m_HighDownloadList); // their own pass comes before the game, too
-        const DownloadList others = ManifestService::TakePatches(m_DownloadList);
-        m_DownloadPatchList.insert(m_DownloadPatchList.end(), others.begin(), others.end());
-        m_NeedUpdatePatch = hadPatchDeleted || !m_DownloadPatchList.empty();
-        return true;
-    } catch (const std::exception& e) {
-        LogWrapper::LogError(kHotUpdateLog, "CalculateDownloadlist:", e.what());
-        return false;
-    }
-}
-
-bool HotUpdateManager::CheckBeforeDownload(uint64_t downloadSizeInByte, uint64_t checkLocalSpaceSizeInByte,
-                                           tessel::Delegate<void()> callback)
-{
-    const float megabytes = EngineGameHelper::ConvertByteToMB(downloadSizeInByte);
-    const auto confirm = [this, checkLocalSpaceSizeInByte, callback] {
-        if (CheckLocalSpace(checkLocalSpaceSizeInByte))
-            callback();
-    };
-    if (downloadSizeInByte != 0 && EngineGameHelper::GetNetworkConnectedState() != 2) {
-        ReportHotUpdate("MobileNetHotupdate");
-        m_CSCallBack->OnNoticeNotUseWifi(megabytes, confirm);
-        return false;
-    }
-    if (downloadSizeInByte != 0 && ResourceManager::Instance()->IsAppleVerify) {
-        m_CSCallBack->OnNoticeBeginDownload(megabytes, confirm);
-        return false;
-    }
-    if (downloadSizeInByte != 0)
-        ReportHotUpdate("WifiHotupdate");
-    return CheckLocalSpace(checkLocalSpaceSizeInByte);
-}
-
-bool HotUpdateManager::CheckLocalSpace(uint64_t sizeInByte)
-{
-    const float megabytes = EngineGameHelper::ConvertByteToMB(sizeInByte);
-    LogWrapper::LogDebug(kHotUpdateLog, "CheckLocalSpace,sizeInByte=", sizeInByte, ",sizeInMB=", megabytes,
-                         ",localFreeSpace=", EngineGameHelper::GetFreeSpace());
-    if (EngineGameHelper::IsSpaceEnough(sizeInByte + 1))
-        return true;
-    ReportHotUpdate("DiskSpaceIsFull");
-    m_CSCallBack->OnNoticeSpaceNotEnough(megabytes);
-    return false;
-}
-
-void HotUpdateManager::StartPass(const Pass& pass)
-{
-    const auto report = [](const char* event, bool wanted) {
-        if (wanted)
-            ReportHotUpdate(event);
-    };
-    const bool any = !pass.m_Files.empty();
-    DownloadService& service = m_Services->m_Download;
-    service.onDownloadedOneCallback = {this, &HotUpdateManager::DirtyManifestOnDownloadedOne};
-    service.onFinishCallback = {this, pass.m_Finish};
-    service.onFailCallback = [this, pass, report, any] {
-        report(pass.m_FailEvent, any);
-        NotifyCSUI(pass.m_FailNotice, pass.m_FailText);
-    };
-    service.onFatalCallback = [this, pass, report, any] {
-        report(pass.m_FatalEvent, any);
-        NotifyCSUI(Notice::FatalError, pass.m_FatalText);
-    };
-    if (pass.m_Progress)
-        service.onProgressByFileCallback = [this, show = pass.m_Progress](float progress) { (*m_CSCallBack.*show)(progress); };
-    report(pass.m_StartEvent, any);
-    LogWrapper::LogError(kHotUpdateLog, pass.m_StartEvent, ",DownloadCount=", pass.m_Files.size(),
-                         ", DownloadSize=", m_CSCallBack->GetDownloadSizeString(CalculateSize(pass.m_Files)));
-    service.StartDownload(pass.m_Files, false);
-}
-
-void HotUpdateManager::StartDownload()
-{
-    NotifyCSUI(Notice::StartDownloadNecessaryRes);
-    TakeSeconds();
-    StartPass({m_HighDownloadList, &HotUpdateManager::NecessaryFinish, &ICSCallBackInterface::OnHighResProgressInfo,
-               "StartDownloadNecessaryRes", "NecessaryFinish_Fail", "NecessaryFinish_FatalError",
-               Notice::NecessaryResDownloadError, "NecessaryFail", "Necessary Download occur fatal error"});
-}
-
-void HotUpdateManager::NecessaryFinish()
-{
-    m_CSCallBack->OnHighResProgressInfo(1);
-    m_State = HotUpdateState::NecessaryFinish;
-    if (!m_Services->m_Manifest.OnNecessaryUpdateEnd()) {
-        ReportHotUpdate("NecessaryFinish_Error");
-        return NotifyCSUI(Notice::FatalError, "OnNecessaryUpdateEnd occur fatal error in NecessaryFinish");
-    }
-    if (!m_HighDownloadList.empty())
-        ReportHotUpdate("NecessaryFinish_Success");
-    NotifyCSUI(Notice::EndDownloadNecessaryRes);
-    LogWrapper::LogError(kHotUpdateLog, "必要资源更新完成, elapsed ", TakeSeconds(), "s,");
-    if (!m_NeedUpdatePatch)
-        return DoFirstAppUpdateProcess();
-    NotifyCSUI(Notice::StartDownloadPatchRes);
-    StartPass({m_DownloadPatchList, &HotUpdateManager::PatchFinish, &ICSCallBackInterface::OnPatchProgressInfo,
-               "StartDownloadPatchRes", "Patch_PatchFail", "Patch_PatchFatalError", Notice::PatchDownloadError, "PatchFail",
-               "Patch Download occur fatal error"});
-}
-
-void HotUpdateManager::PatchFinish()
-{
-    m_State = HotUpdateState::PatchFinish;
-    NotifyCSUI(Notice::EndDownloadPatchRes);
-    LogWrapper::LogError(kHotUpdateLog, "补丁下载完成, elapsed ", TakeSeconds(), "s");
-    bool saved = K4vPatchManager::SavePatchInfo(m_DownloadPatchList);
-    if (saved) // marked only now: a patch that is not in the saved list would never be loaded
-        for (const DownloadablePtr& patch : m_DownloadPatchList)
-            ManifestService::DirtyManifestOnDownloadedOne(patch->Name());
-    if (!saved || !ManifestService::SaveManifestImmediately(std::nullopt)) {
-        ReportHotUpdate("PatchUpdateFinish_SaveError");
-        return NotifyCSUI(Notice::FatalError, "PatchFinish Error, SavePatch");
-    }
-    if (!m_DownloadPatchList.empty())
-        ReportHotUpdate("PatchUpdateFinish_Success");
-    K4vPatchManager::Instance()->LoadPatchs();
-    DoFirstAppUpdateProcess();
-}
-
-void HotUpdateManager::DoFirstAppUpdateProcess()
-{
-    if (m_Services->m_FirstApp->IsEnabled())
-        m_Services->m_FirstApp->CheckFirstAppUpdate({this, &HotUpdateManager::ContinueDoResUpdate});
-    else
-        ContinueDoResUpdate(false);
-}
-
-void HotUpdateManager::ContinueDoResUpdate(bool doFirstAppUpdate)
-{
-    const Services services = m_Services;
-    const FirstAppProcessor& firstApp = *services->m_FirstApp;
-    if (firstApp.IsEnabled()) {
-        const std::string seconds = TakeSeconds();
-        LogWrapper::LogError(kHotUpdateLog, "首包下载完成, elapsed ", seconds, "s, doFirstAppUpdate=", doFirstAppUpdate);
-        const std::vector<std::string> params{seconds, m_CSCallBack->GetDownloadSizeString(firstApp.DownloadSizeInByte()) + " " +
-                                                           std::to_string(firstApp.UnZipCount())};
-        ReportHotUpdate("FirstAppUpdateFinish", params);
-        UAReportHelper::ReportCustomEvent("Login", "FirstAppUpdateFinish", params);
-    }
-    m_HadFirstAppProgress = doFirstAppUpdate;
-    DownloadList ignored;
-    m_DownloadList = ManifestService::GetDownloadlist(ignored); // what came meanwhile drops out
-    m_NeedReloadLuaState = doFirstAppUpdate || !m_HighDownloadList.empty() || !m_DownloadList.empty();
-    m_UIProgressTotalDownloadSizeInByte = CalculateSize(m_DownloadList);
-    if (firstApp.IsEnabled() && !CheckLocalSpace(m_UIProgressTotalDownloadSizeInByte))
-        return;
-    m_TotalDownloadSizeInByte = m_UIProgressTotalDownloadSizeInByte + CalculateSize(m_HighDownloadList);
-    const VersionService& version = services->m_Version;
-    services->m_Download.Reset(version.ResUrl(), HotUpdateConfig::HotUpdatePath(), version.RedirectOptimizePeriod(), false, 0, 0);
-    m_Ready = true;
-    LogWrapper::LogError(kHotUpdateLog, "Ready, Lua State Can Start");
-    NotifyCSUI(Notice::StartDownloadRes);
-    NotifyLuaUI(UpdateResCallbackType::Downloading);
-    StartPass({m_DownloadList, &HotUpdateManager::Finish, nullptr, "StartDownloadRes", "PassHotUpdate_Fail",
-               "PassHotUpdate_Error", Notice::DownloadError, "download Fail", "Hotupdate Download occur fatal error"});
-}
-
-void HotUpdateManager::Finish()
-{
-    const std::string seconds = TakeSeconds();
-    LogWrapper::LogError(kHotUpdateLog, "热更系统全部完成~ elapsed ", seconds, "s,热更下载总大小=",
-                         m_CSCallBack->GetDownloadSizeString(m_TotalDownloadSizeInByte));
-    if (!ManifestService::SaveManifestImmediately(m_Services->m_Version.ServerResVersion()))
-        return NotifyCSUI(Notice::FatalError, "SaveManifestImmediately occur fatal error when Hotupdate Finish");
-    NotifyLuaUI(UpdateResCallbackType::Finish);
-    ++m_UpdatedCount;
-    if (!m_DownloadList.empty())
-        ReportHotUpdate("PassHotUpdate_Success", {std::to_string(m_TotalDownloadSizeInByte), seconds});
-    OnFinish(m_HadFirstAppProgress || m_TotalDownloadSizeInByte != 0);
-}
-
-void HotUpdateManager::OnFinish(bool hadProgress)
-{
-    m_State = HotUpdateState::Finish;
-    DisposeInternal();
-    if (m_LifecycleObserver)
-        m_LifecycleObserver->OnHotUpdateFinish(hadProgress);
+        return beforeHotUpdateLogic->Init({this, &HotUpdateManager::Init});
+    LogWrapper::LogDebug(kHotUpdateLog, "热更前无新增逻辑, 启动后该log只会打印一次");
+    Init();
 }
 
 void HotUpdateManager::DisposeInternal()
 {
     m_LuaListener = nullptr;
     m_LuaMsgs.clear();
-    NotifyCSUI(Notice::Finish, "the hot update is over");
+    NotifyCSUI(UpdateCallbackType::Finish, "the hot update is over");
     m_HighDownloadList.clear();
     m_DownloadList.clear();
     m_DownloadPatchList.clear();
@@ -387,14 +47,6 @@ void HotUpdateManager::Dispose()
     ASingleton::Dispose();
 }
 
-bool HotUpdateManager::DirtyManifestOnDownloadedOne(const DownloadablePtr& obj)
-{
-    const auto meta = std::dynamic_pointer_cast<FileMeta>(obj);
-    if (!meta || !HotUpdateResVerify(*meta))
-        return false;
-    return meta->IsPatch() || ManifestService::DirtyManifestOnDownloadedOne(meta->Name());
-}
-
 void HotUpdateManager::Update(float delta)
 {
     const Services services = m_Services;
@@ -410,7 +62,7 @@ void HotUpdateManager::Update(float delta)
             services->m_UnZip->Update();
     } catch (...) {
         tessel::Log::CurrentException("HotUpdateManager.Update");
-        NotifyCSUI(Notice::FatalError, "HotUpdateManager Update exception");
+        NotifyCSUI(UpdateCallbackType::FatalError, "HotUpdateManager Update exception");
     }
 }
 
@@ -517,12 +169,6 @@ void HotUpdateManager::OpenStore()
 {
     if (m_Services && m_Services->m_AppDownload)
         m_Services->m_AppDownload->URLDownloadApp();
-}
-
-std::string HotUpdateManager::TakeSeconds()
-{
-    const int64_t now = tessel::Clock::Nanoseconds();
-    return tessel::Format("{0:F3}", double(now - std::exchange(m_TimeWatch, now)) / 1e9);
 }
 
 } // namespace HotUpdate

@@ -3,7 +3,7 @@
 // The phases: a step before it (login), version query, comparison, the server's manifest merged into ours, questions to the player
 // (mobile data, space), necessary files, script patches, first-application zips, Ready, the other files, the end. Each may end
 // inside the call that starts it, so that with nothing to do the whole chain runs in one; no phase does anything after it has
-// started the next one. Main thread.
+// started the next one. hot_update_phases.cpp has them in this order. Main thread.
 #pragma once
 #include "engine/core/value.h"
 #include "src/base/singleton.h"
@@ -54,6 +54,7 @@ private:
     HotUpdateManager() = default;
     using Services = std::shared_ptr<HotUpdateServices>; // a routine or callback under way holds them
 
+    // The phases.
     void Init();
     tessel::Routine Prepare(Services services);
     tessel::Routine CheckVersion(Services services);
@@ -61,16 +62,6 @@ private:
     bool CalculateDownloadlist();
     bool CheckLocalSpace(uint64_t sizeInByte);
 
-    // One of the three passes: what it downloads, how it goes on, and what is said when it fails.
-    struct Pass {
-        const DownloadList& m_Files;
-        void (HotUpdateManager::*m_Finish)();
-        void (ICSCallBackInterface::*m_Progress)(float); // maybe none
-        const char *m_StartEvent, *m_FailEvent, *m_FatalEvent;
-        UpdateCallbackType m_FailNotice;
-        const char *m_FailText, *m_FatalText;
-    };
-    void StartPass(const Pass& pass);
     void StartDownload();
     void NecessaryFinish();
     void PatchFinish();
@@ -78,12 +69,23 @@ private:
     void ContinueDoResUpdate(bool doFirstAppUpdate);
     void Finish();
     void OnFinish(bool hadProgress);
-    void DisposeInternal();
 
+    // One of the three passes: what it downloads, how it goes on, and what is said when it fails.
+    struct Pass {
+        const DownloadList& m_Files;
+        void (HotUpdateManager::*m_Finish)();
+        void (ICSCallBackInterface::*m_Progress)(float); // maybe none
+        const char *m_SizeLog, *m_StartEvent, *m_FailEvent, *m_FatalEvent;
+        UpdateCallbackType m_FailNotice;
+        const char *m_FailText, *m_FatalText;
+    };
+    void StartPass(const Pass& pass);
     bool DirtyManifestOnDownloadedOne(const DownloadablePtr& obj);
+    int64_t TakeTime(); // milliseconds since the last call, for logs and events
+
+    void DisposeInternal();
     void NotifyCSUI(UpdateCallbackType type, const std::string& param = "");
     void NotifyLuaUI(UpdateResCallbackType type, const std::string& param = "");
-    std::string TakeSeconds(); // since the last call, for logs and events
 
     int m_UpdatedCount = 0;
     bool m_Awake = false, m_Ready = false, m_NeedReloadLuaState = false, m_HadFirstAppProgress = false, m_NeedUpdatePatch = false;

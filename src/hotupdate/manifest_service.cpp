@@ -76,7 +76,7 @@ void ManifestService::Filter(const std::vector<FileMetaPtr>& changed, DownloadLi
         if (resources.IsInStreamAssets(meta->LongNameCompose()))
             continue;
         if (meta->IsHotUpdateNecessary()) {
-            high.push_back(meta);
+            (meta->IsPatch() ? normal : high).push_back(meta); // patches have a pass of their own, before the game as well
             continue;
         }
         const std::string language = meta->m_LanguageType < languages.size() ? languages[meta->m_LanguageType] : "";
@@ -115,13 +115,12 @@ DownloadList ManifestService::GetDownloadlist(DownloadList& highDownloadList)
     return normal;
 }
 
-DownloadList ManifestService::TakePatches(DownloadList& fileList)
+DownloadList ManifestService::GetPatchUpdate(const DownloadList& fileList)
 {
-    const auto first = std::stable_partition(fileList.begin(), fileList.end(), [](const DownloadablePtr& file) {
-        return !std::static_pointer_cast<FileMeta>(file)->IsPatch();
+    DownloadList patches;
+    std::copy_if(fileList.begin(), fileList.end(), std::back_inserter(patches), [](const DownloadablePtr& file) {
+        return std::static_pointer_cast<FileMeta>(file)->IsPatch();
     });
-    DownloadList patches(first, fileList.end());
-    fileList.erase(first, fileList.end());
     return patches;
 }
 

@@ -25,7 +25,7 @@ public:
     // this player needs. Files that the application package ships are in neither. Both throw when the manifest is unusable.
     DownloadList MergeWithServerManifest(DownloadList& highDownloadList, bool& hasPatchDelete);
     static DownloadList GetDownloadlist(DownloadList& highDownloadList);
-    static DownloadList TakePatches(DownloadList& fileList); // moves the script patches out of it
+    static DownloadList GetPatchUpdate(const DownloadList& fileList); // the script patches of it
 
     // A file is there and verified. `md5`: which one, when the manifest may know a newer one by now; empty: its own. False only
     // without a manifest.

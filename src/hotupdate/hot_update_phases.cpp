@@ -1,0 +1,348 @@
+// The phases of the hot update, in their order.
+#include "engine/core/clock.h"
+#include "engine/data/files.h"
+#include "engine/data/text.h"
+#include "src/app/app_config.h"
+#include "src/app/engine_game_helper.h"
+#include "src/app/i_game_main.h"
+#include "src/base/task_manager.h"
+#include "src/hotupdate/downloaders/in_game_downloader.h"
+#include "src/hotupdate/hot_update_log.h"
+#include "src/hotupdate/hot_update_manager.h"
+#include "src/hotupdate/hot_update_report.h"
+#include "src/hotupdate/hot_update_services.h"
+#include "src/hotupdate/k4v_patch_manager.h"
+#include "src/resource/resource_manager.h"
+
+namespace HotUpdate {
+
+using Notice = UpdateCallbackType;
+using CheckResult = HotUpdateVersionCheckResult;
+
+namespace {
+std::string Seconds(int64_t milliseconds) { return tessel::Format("{0:F3}", double(milliseconds) / 1000); }
+} // namespace
+
+void HotUpdateManager::Init()
+{
+    if (m_Services) {
+        LogWrapper::LogError(kHotUpdateLog, "Init, a hot update is under way");
+        return;
+    }
+    IGameMain* main = IGameMain::Instance();
+    if ((main && main->GetOffline()) || !HotUpdateConfig::IsEnableHotUpdate()) {
+        m_VersionCheckRes = CheckResult::CloseHotUpdate;
+        m_Ready = true;
+        LogWrapper::LogInfo(kHotUpdateLog, "CloseHotUpdate");
+        if (m_LifecycleObserver)
+            m_LifecycleObserver->OnHotUpdateFinish(false);
+        return;
+    }
+    m_State = HotUpdateState::Init;
+    m_Ready = m_HadFirstAppProgress = m_NeedReloadLuaState = m_NeedUpdatePatch = false;
+    m_CSCallBack = HotUpdateUICSCallback::Open(*this);
+    m_Services = std::make_shared<HotUpdateServices>(m_CSCallBack);
+    TaskManager::Instance()->StartTask(Prepare(m_Services));
+}
+
+tessel::Routine HotUpdateManager::Prepare(Services services)
+{
+    VersionService& version = services->m_Version;
+    NotifyCSUI(Notice::RequestVersionServer);
+    co_await version.Prepare();
+    if (services != m_Services)
+        co_return;
+    if (m_UpdatedCount > 0 && !version.EnableMultiHotUpdate()) {
+        LogWrapper::LogError(kHotUpdateLog, "Prepare, second check return,cause disable multi hotupdate");
+        OnFinish(false);
+        co_return;
+    }
+    if (const HotUpdateStatus status = version.PrepareRet(); status != HoutUpdateStatus_OK) {
+        NotifyCSUI(status == HoutUpdateStatus_Server_Maintain    ? Notice::VersionServerErrorMaintain
+                   : status == HoutUpdateStatus_IsVerifyVersion ? Notice::VersionServerErrorIsVerify
+                                                                 : Notice::VersionServerError,
+                   tessel::Format("[{0}, {1}]", 2, NameOf(status)));
+        co_return;
+    }
+    InGameDownloader::InjectArgs(version.ResUrl(), version.RedirectOptimizePeriod());
+    LogWrapper::LogError(kHotUpdateLog, "更新GameMain状态到EGameMainState.CheckHotUpdate，该log一次更新过程中只会打印一次");
+    if (IGameMain* main = IGameMain::Instance())
+        main->SwitchToCheckHotUpdateState();
+    NotifyCSUI(Notice::CheckVersion);
+    m_VersionCheckRes = CheckResult::Invalid;
+    co_await CheckVersion(services);
+    if (services != m_Services)
+        co_return;
+    if (m_VersionCheckRes == CheckResult::Invalid)
+        NotifyCSUI(Notice::FatalError, tessel::Format("[{0}, {1}]", 3, int(m_VersionCheckRes)));
+    if (m_VersionCheckRes != CheckResult::UpdateRes)
+        co_return; // a box holds the player
+    TakeTime();
+    services->m_UnZip = std::make_unique<UnZipService>(
+        HotUpdateConfig::MaxUnZipThreadCount, HotUpdateConfig::MaxUnZipRetryCount, HotUpdateConfig::ThreadSleepTimeWhenError,
+        HotUpdateConfig::HotUpdateCfgDirPath(), HotUpdateConfig::HotUpdatePath());
+    services->m_FirstApp = std::make_unique<FirstAppProcessor>(*m_CSCallBack, services->m_Config, version, services->m_Manifest,
+                                                               services->m_Download, *services->m_UnZip);
+    services->m_Download.Reset(version.ResUrl(), HotUpdateConfig::HotUpdatePath(), version.RedirectOptimizePeriod(), false, 0, 0);
+    TaskManager::Instance()->StartTask(CheckUpdateTask(services));
+}
+
+tessel::Routine HotUpdateManager::CheckVersion(Services services)
+{
+    VersionService& version = services->m_Version;
+    const AppVersionCheckResult app = version.CheckAppUpdate();
+    m_ResCheckResult = version.CheckResUpdate();
+    if (app == AppVersionCheckResult::Invalid || m_ResCheckResult == ResVersionCheckResult::Invalid)
+        co_return;
+    IGameMain* main = IGameMain::Instance();
+    if (main && main->appConfig() && main->appConfig()->GetGameConfig("ForceHotupdate", "false") == "true") {
+        LogWrapper::LogWarning("[ForceHotupdate] 注意：AppConfig里配置了无视资源版本号强制热更！！！！", int(m_ResCheckResult));
+        const bool hasZips = ConfigService::HasFirstAppDone();
+        if (m_ResCheckResult == ResVersionCheckResult::Equal)
+            LogWrapper::LogWarning(hasZips ? "[ForceHotupdate] 资源版本号相同，下载过首包了，热更"
+                                           : "[ForceHotupdate] 资源版本号相同但是没下载过首包，先下载首包");
+        if (m_ResCheckResult == ResVersionCheckResult::LocalTooHigh || hasZips)
+            m_ResCheckResult = ResVersionCheckResult::LocalTooLow;
+    }
+    if (m_ResCheckResult == ResVersionCheckResult::LocalTooHigh) {
+        m_VersionCheckRes = CheckResult::CannotEnter;
+        NotifyCSUI(Notice::LocalResTooHigh, "流程：本地资源版本过高，提示卸载重装");
+    } else if (app == AppVersionCheckResult::Normal) {
+        m_VersionCheckRes = CheckResult::UpdateRes;
+        if (m_ResCheckResult == ResVersionCheckResult::LocalTooLow) {
+            NotifyCSUI(Notice::GetManifest);
+            co_await services->m_Manifest.RequestServerManifest(version.ServerResVersion());
+        }
+    } else {
+        m_VersionCheckRes = CheckResult::UpdateApp;
+        services->m_AppDownload = std::make_unique<AppDownloadService>(*this, *m_CSCallBack, app, version.AppUrl(),
+                                                                       version.AppSize(), version.AppForceFullUpdate());
+    }
+}
+
+tessel::Routine HotUpdateManager::CheckUpdateTask(Services services)
+{
+    FirstAppProcessor& firstApp = *services->m_FirstApp;
+    ManifestService::OnNecessaryUpdateStart();
+    m_VersionCheckRes = CheckResult::Invalid;
+    const bool listed = CalculateDownloadlist();
+    if (listed)
+        co_await firstApp.Prepare(false);
+    if (services != m_Services)
+        co_return;
+    if (!listed || firstApp.IsEndFail()) {
+        NotifyCSUI(Notice::FatalError, "CheckUpdateTask occur fatal error in CalculateDownloadlist");
+        co_return;
+    }
+    firstApp.CalculateDownloadlist();
+    m_VersionCheckRes = CheckResult::UpdateRes;
+    if (CheckBeforeDownload(firstApp.GetDownloadByte(m_HighDownloadList, m_DownloadList),
+                            firstApp.GetDiskSpaceUseByte(m_HighDownloadList, m_DownloadList),
+                            {this, &HotUpdateManager::StartDownload}))
+        StartDownload();
+}
+
+bool HotUpdateManager::CalculateDownloadlist()
+{
+    try {
+        bool hadPatchDeleted = false;
+        m_HighDownloadList.clear();
+        m_DownloadList = m_ResCheckResult == ResVersionCheckResult::LocalTooLow
+                             ? m_Services->m_Manifest.MergeWithServerManifest(m_HighDownloadList, hadPatchDeleted)
+                             : ManifestService::GetDownloadlist(m_HighDownloadList);
+        m_DownloadPatchList = ManifestService::GetPatchUpdate(m_DownloadList);
+        m_NeedUpdatePatch = hadPatchDeleted || !m_DownloadPatchList.empty();
+        return true;
+    } catch (const std::exception& e) {
+        LogWrapper::LogError(kHotUpdateLog, "CalculateDownloadlist:", e.what());
+        return false;
+    }
+}
+
+bool HotUpdateManager::CheckBeforeDownload(uint64_t downloadSizeInByte, uint64_t checkLocalSpaceSizeInByte,
+                                           tessel::Delegate<void()> callback)
+{
+    const float megabytes = EngineGameHelper::ConvertByteToMB(downloadSizeInByte);
+    const auto confirm = [this, checkLocalSpaceSizeInByte, callback] {
+        if (CheckLocalSpace(checkLocalSpaceSizeInByte))
+            callback();
+    };
+    if (downloadSizeInByte != 0 && EngineGameHelper::GetNetworkConnectedState() != 2) {
+        ReportHotUpdate("MobileNetHotupdate");
+        m_CSCallBack->OnNoticeNotUseWifi(megabytes, confirm);
+        return false;
+    }
+    if (downloadSizeInByte != 0 && ResourceManager::Instance()->IsAppleVerify) {
+        m_CSCallBack->OnNoticeBeginDownload(megabytes, confirm);
+        return false;
+    }
+    if (downloadSizeInByte != 0)
+        ReportHotUpdate("WifiHotupdate");
+    return CheckLocalSpace(checkLocalSpaceSizeInByte);
+}
+
+bool HotUpdateManager::CheckLocalSpace(uint64_t sizeInByte)
+{
+    const float megabytes = EngineGameHelper::ConvertByteToMB(sizeInByte);
+    LogWrapper::LogDebug(kHotUpdateLog, "CheckLocalSpace,sizeInByte=", sizeInByte, ",sizeInMB=", megabytes,
+                         ",localFreeSpace=", EngineGameHelper::GetFreeSpace());
+    if (EngineGameHelper::IsSpaceEnough(sizeInByte + 1))
+        return true;
+    ReportHotUpdate("DiskSpaceIsFull");
+    m_CSCallBack->OnNoticeSpaceNotEnough(megabytes);
+    return false;
+}
+
+void HotUpdateManager::StartDownload()
+{
+    NotifyCSUI(Notice::StartDownloadNecessaryRes);
+    TakeTime();
+    StartPass({m_HighDownloadList, &HotUpdateManager::NecessaryFinish, &ICSCallBackInterface::OnHighResProgressInfo,
+               "本次必要资源预计下载大小：", "StartDownloadNecessaryRes", "NecessaryFinish_Fail", "NecessaryFinish_FatalError",
+               Notice::NecessaryResDownloadError, "NecessaryFail", "Necessary Download occur fatal error"});
+}
+
+void HotUpdateManager::NecessaryFinish()
+{
+    m_CSCallBack->OnHighResProgressInfo(1);
+    m_State = HotUpdateState::NecessaryFinish;
+    if (!m_Services->m_Manifest.OnNecessaryUpdateEnd()) {
+        ReportHotUpdate("NecessaryFinish_Error");
+        return NotifyCSUI(Notice::FatalError, "OnNecessaryUpdateEnd occur fatal error in NecessaryFinish");
+    }
+    if (!m_HighDownloadList.empty())
+        ReportHotUpdate("NecessaryFinish_Success");
+    NotifyCSUI(Notice::EndDownloadNecessaryRes);
+    LogWrapper::LogError(kHotUpdateLog, "必要资源更新完成, elapsed ", Seconds(TakeTime()), "s,");
+    if (!m_NeedUpdatePatch)
+        return DoFirstAppUpdateProcess();
+    NotifyCSUI(Notice::StartDownloadPatchRes);
+    StartPass({m_DownloadPatchList, &HotUpdateManager::PatchFinish, &ICSCallBackInterface::OnPatchProgressInfo,
+               "本次补丁预计下载大小：", "StartDownloadPatchRes", "Patch_PatchFail", "Patch_PatchFatalError", Notice::PatchDownloadError, "PatchFail",
+               "Patch Download occur fatal error"});
+}
+
+void HotUpdateManager::PatchFinish()
+{
+    m_State = HotUpdateState::PatchFinish;
+    NotifyCSUI(Notice::EndDownloadPatchRes);
+    LogWrapper::LogError(kHotUpdateLog, "补丁下载完成, elapsed ", Seconds(TakeTime()), "s");
+    bool saved = K4vPatchManager::SavePatchInfo(m_DownloadPatchList);
+    if (saved) // marked only now: a patch that is not in the saved list would never be loaded
+        for (const DownloadablePtr& patch : m_DownloadPatchList)
+            ManifestService::DirtyManifestOnDownloadedOne(patch->Name());
+    if (!saved || !ManifestService::SaveManifestImmediately(std::nullopt)) {
+        ReportHotUpdate("PatchUpdateFinish_SaveError");
+        return NotifyCSUI(Notice::FatalError, "PatchFinish Error, SavePatch");
+    }
+    if (!m_DownloadPatchList.empty())
+        ReportHotUpdate("PatchUpdateFinish_Success");
+    K4vPatchManager::Instance()->LoadPatchs();
+    DoFirstAppUpdateProcess();
+}
+
+void HotUpdateManager::DoFirstAppUpdateProcess()
+{
+    if (m_Services->m_FirstApp->IsEnabled())
+        m_Services->m_FirstApp->CheckFirstAppUpdate({this, &HotUpdateManager::ContinueDoResUpdate});
+    else
+        ContinueDoResUpdate(false);
+}
+
+void HotUpdateManager::ContinueDoResUpdate(bool doFirstAppUpdate)
+{
+    const Services services = m_Services;
+    const FirstAppProcessor& firstApp = *services->m_FirstApp;
+    if (firstApp.IsEnabled()) {
+        const std::string seconds = Seconds(TakeTime());
+        LogWrapper::LogError(kHotUpdateLog, "首包下载完成, elapsed ", seconds, "s, doFirstAppUpdate=", doFirstAppUpdate);
+        const std::vector<std::string> params{seconds, m_CSCallBack->GetDownloadSizeString(firstApp.DownloadSizeInByte()) + " " +
+                                                           std::to_string(firstApp.UnZipCount())};
+        ReportHotUpdate("FirstAppUpdateFinish", params);
+        UAReportHelper::ReportCustomEvent("Login", "FirstAppUpdateFinish", params);
+    }
+    m_HadFirstAppProgress = doFirstAppUpdate;
+    DownloadList ignored;
+    m_DownloadList = ManifestService::GetDownloadlist(ignored); // what came meanwhile drops out
+    m_NeedReloadLuaState = doFirstAppUpdate || !m_HighDownloadList.empty() || !m_DownloadList.empty();
+    m_UIProgressTotalDownloadSizeInByte = CalculateSize(m_DownloadList);
+    if (firstApp.IsEnabled() && !CheckLocalSpace(m_UIProgressTotalDownloadSizeInByte))
+        return;
+    m_TotalDownloadSizeInByte = m_UIProgressTotalDownloadSizeInByte + CalculateSize(m_HighDownloadList);
+    const VersionService& version = services->m_Version;
+    services->m_Download.Reset(version.ResUrl(), HotUpdateConfig::HotUpdatePath(), version.RedirectOptimizePeriod(), false, 0, 0);
+    m_Ready = true;
+    LogWrapper::LogError(kHotUpdateLog, "Ready, Lua State Can Start");
+    NotifyCSUI(Notice::StartDownloadRes);
+    NotifyLuaUI(UpdateResCallbackType::Downloading);
+    StartPass({m_DownloadList, &HotUpdateManager::Finish, nullptr, "本次热更预计下载大小：", "StartDownloadRes", "PassHotUpdate_Fail",
+               "PassHotUpdate_Error", Notice::DownloadError, "download Fail", "Hotupdate Download occur fatal error"});
+}
+
+void HotUpdateManager::Finish()
+{
+    const int64_t time = TakeTime();
+    LogWrapper::LogError(kHotUpdateLog, "热更系统全部完成~ elapsed ", Seconds(time), "s,热更下载总大小=",
+                         m_CSCallBack->GetDownloadSizeString(m_TotalDownloadSizeInByte));
+    if (!ManifestService::SaveManifestImmediately(m_Services->m_Version.ServerResVersion()))
+        return NotifyCSUI(Notice::FatalError, "SaveManifestImmediately occur fatal error when Hotupdate Finish");
+    NotifyLuaUI(UpdateResCallbackType::Finish);
+    ++m_UpdatedCount;
+    if (!m_DownloadList.empty())
+        ReportHotUpdate("PassHotUpdate_Success", {std::to_string(m_TotalDownloadSizeInByte), std::to_string(time)});
+    OnFinish(m_HadFirstAppProgress || m_TotalDownloadSizeInByte != 0);
+}
+
+void HotUpdateManager::OnFinish(bool hadProgress)
+{
+    m_State = HotUpdateState::Finish;
+    DisposeInternal();
+    if (m_LifecycleObserver)
+        m_LifecycleObserver->OnHotUpdateFinish(hadProgress);
+}
+
+void HotUpdateManager::StartPass(const Pass& pass)
+{
+    const auto report = [](const char* event, bool wanted) {
+        if (wanted)
+            ReportHotUpdate(event);
+    };
+    const bool any = !pass.m_Files.empty();
+    DownloadService& service = m_Services->m_Download;
+    service.onDownloadedOneCallback = {this, &HotUpdateManager::DirtyManifestOnDownloadedOne};
+    service.onFinishCallback = {this, pass.m_Finish};
+    service.onFailCallback = [this, pass, report, any] {
+        report(pass.m_FailEvent, any);
+        NotifyCSUI(pass.m_FailNotice, pass.m_FailText);
+    };
+    service.onFatalCallback = [this, pass, report, any] {
+        report(pass.m_FatalEvent, any);
+        NotifyCSUI(Notice::FatalError, pass.m_FatalText);
+    };
+    if (pass.m_Progress)
+        service.onProgressByFileCallback = [this, show = pass.m_Progress](float progress) { (*m_CSCallBack.*show)(progress); };
+    report(pass.m_StartEvent, any);
+    LogWrapper::LogError(kHotUpdateLog, pass.m_SizeLog, "DownloadCount=", pass.m_Files.size(), ", DownloadSize=", m_CSCallBack->GetDownloadSizeString(CalculateSize(pass.m_Files)));
+    service.StartDownload(pass.m_Files, false);
+}
+
+bool HotUpdateManager::DirtyManifestOnDownloadedOne(const DownloadablePtr& obj)
+{
+    const auto meta = std::dynamic_pointer_cast<FileMeta>(obj);
+    if (!meta || !HotUpdateResVerify(*meta))
+        return false;
+    return meta->IsPatch() || ManifestService::DirtyManifestOnDownloadedOne(meta->Name());
+}
+
+int64_t HotUpdateManager::TakeTime()
+{
+    const int64_t now = tessel::Clock::Nanoseconds();
+    return (now - std::exchange(m_TimeWatch, now)) / 1'000'000;
+}
+
+bool HotUpdateResVerify(const IDownloadableObj& file)
+{
+    return tessel::Files::Size(DownloadManager::PathOf(HotUpdateConfig::HotUpdatePath(), file)) == file.Len();
+}
+
+} // namespace HotUpdate
