@@ -41,14 +41,10 @@ bool IsSigned(std::string_view patch)
 
 K4vPatchManager::K4vPatchManager()
 {
-    try {
-        if (LoadPatchFromManual() || !HotUpdateConfig::IsEnableHotUpdate())
-            return;
-        CheckAppVersionChange();
-        LoadPatchs();
-    } catch (const std::exception& e) {
-        LogWrapper::LogError("[K4vPatchManager] LoadPatchs Fail,", e.what());
-    }
+    if (LoadPatchFromManual() || !HotUpdateConfig::IsEnableHotUpdate())
+        return;
+    CheckAppVersionChange();
+    LoadPatchs();
 }
 
 std::string K4vPatchManager::GetFilePath(const std::string& longName)
@@ -89,7 +85,7 @@ void K4vPatchManager::CheckAppVersionChange()
 {
     const std::string current = tessel::Application::GetVersion();
     const std::string stored = LocalDB::GetString(TESSEL_BUNDLE_VERSION_LOCAL_DB_KEY, "");
-    if (!stored.empty() && Version::Parse(stored) == Version::Parse(current))
+    if (stored == current)
         return;
     LocalDB::Delete(s_PatchDBKey);
     LocalDB::SetString(TESSEL_BUNDLE_VERSION_LOCAL_DB_KEY, current);

@@ -5,7 +5,6 @@
 #include "engine/data/text.h"
 #include "src/app/engine_game_helper.h"
 #include "src/hotupdate/downloaders/activity_mod_helper.h"
-#include "src/hotupdate/hot_update_report.h"
 #include "src/hotupdate/manifest_service.h"
 #include "src/resource/hot_update_config.h"
 #include "src/resource/localization.h"
@@ -53,10 +52,8 @@ void ActivityDownloader::StartDownload(uint16_t activityID)
 
 void ActivityDownloader::CheckBeforeDownload(const DownloadList& files)
 {
-    if (!EngineGameHelper::IsSpaceEnough(CalculateSize(files) + 1)) {
-        ReportHotUpdate("DiskSpaceIsFull");
+    if (!EngineGameHelper::IsSpaceEnough(CalculateSize(files) + 1))
         return OnDownloadCallback(CallbackType::SpaceNotEnough);
-    }
     if (EngineGameHelper::GetNetworkConnectedState() == 2)
         return ContinueUpdate(files);
     if (!m_LuaListener)

@@ -7,8 +7,6 @@
 #include "src/hotupdate/hot_update_log.h"
 #include "src/hotupdate/hot_update_report.h"
 
-#include <filesystem>
-
 namespace HotUpdate {
 
 AppDownloadService::AppDownloadService(IHotUpdateMgrInterface& hotupdateMgr, ICSCallBackInterface& callback,
@@ -50,12 +48,8 @@ void AppDownloadService::URLDownloadApp()
 
 void AppDownloadService::CirrelInstallApp(const std::string& appPath)
 {
-    const auto folder = std::filesystem::weakly_canonical(K4VSkerryData::GetCirrelFolder() + "."),
-               package = std::filesystem::weakly_canonical(appPath);
-    if (!package.string().starts_with((folder / "").string()))
-        LogWrapper::LogError(kHotUpdateLog, "AppDownloadService.CirrelInstallApp, not from the update component:", appPath);
-    else if (m_SkerryProxy)
-        m_SkerryProxy->InstallApk(package.string());
+    if (m_SkerryProxy)
+        m_SkerryProxy->InstallApk(appPath);
 }
 
 void AppDownloadService::ConfirmDownloadApp(tessel::SceneObject*)

@@ -15,7 +15,6 @@ public:
                        AppVersionCheckResult appVersionCheckRes, std::string appUrl, uint64_t latestAppSize, bool forceFullUpdate);
 
     void Update(); // every frame
-    // Only a package that the update component has put into its own folder.
     void CirrelInstallApp(const std::string& appPath);
     // Only web and store addresses: it comes from outside.
     void URLDownloadApp();
