@@ -2,6 +2,7 @@
 #include "engine/lua/patches.h"
 #include "src/app/local_db.h"
 #include "src/hotupdate/firstapp/config_service.h"
+#include "src/hotupdate/hot_update_above.h"
 #include "src/hotupdate/hot_update_test_base.h"
 
 #include <gmock/gmock.h>
@@ -104,16 +105,23 @@ TEST_F(HotUpdateRun, WaitsForTheStepBeforeIt)
         std::string m_Trace;
     } step;
     step.Continue(); // too early: only logged
+    std::optional<HotUpdateAbove::Server> zone; // that he chooses there
+    g_HotUpdateAbove.m_SelectedZone = [&] { return zone; };
+    Configure({{"TMPLoginSwitch", "true"}});
     m_Phone.Publish(Sources("1.0.0", {{"files/a.txt", "a"}, {"files/b.txt", "b"}}));
     HotUpdateManager::Instance()->WaitFor(&step);
     Frame();
     EXPECT_EQ(HotUpdateManager::Instance()->State(), HotUpdateState::Invalid);
     step.Continue();
+    ASSERT_TRUE(Logs("GetSelectZone() == null"));
+    zone = {"127.0.0.1", m_Publisher.VersionPort()};
+    Click("RightButton");
     ASSERT_TRUE(Until([&] { return IsFinished(); }));
     step.Continue(); // the player signs in again: the server allows one update in a run
     EXPECT_TRUE(Logs("second check return"));
     step.Dispose();
     EXPECT_EQ(step.m_Trace, "init nothing nothing dispose ");
+    g_HotUpdateAbove = {};
 }
 
 // What can be in the way: the notice that the player gets, and that his answer leads on.
@@ -207,7 +215,10 @@ TEST_F(HotUpdateRun, PatchesRunBeforeTheGame)
     tessel::Describe<Shop>("PatchedShop").Static("Price", &Shop::Price);
     const std::string patch = R"(Patch("PatchedShop", "Price", function() return 2 end))";
     m_Phone.Publish(Sources("1.0.1", {{"files/shop-patch.bytes", patch}}, R"({"Name": "*-patch.bytes", "Patch": true})"));
+    Facts::Now().Application.Reachability = 1;
     Run();
+    ASSERT_TRUE(Logs("OnNoticeNotUseWifi")); // they count as well
+    Click("RightButton");
     ASSERT_TRUE(Until([] { return HotUpdateManager::Instance()->Ready(); }));
     EXPECT_EQ(tessel::Patches::Count(), 1);
     ASSERT_TRUE(Until([&] { return IsFinished(); }));

@@ -28,10 +28,7 @@ class HotUpdateTest : public testing::Test, public IGameMain {
 protected:
     explicit HotUpdateTest(std::vector<SourceFile> sources) : m_Phone(std::move(sources)), m_Publisher(m_Phone.Server())
     {
-        AppConfigInfo info;
-        info.BulletinConfig = {{"here", "127.0.0.1", m_Publisher.VersionPort()}};
-        info.GameConfig = {{"TMPLoginSwitch", "false"}};
-        m_Config = std::make_unique<AppConfig>(std::move(info));
+        Configure({{"TMPLoginSwitch", "false"}});
         BaseUtil::LogHelper::LogError.Add([this](std::string_view line) { m_Log += std::string(line) + "\n"; });
         Start();
     }
@@ -41,6 +38,13 @@ protected:
         BaseUtil::LogHelper::LogError.Clear();
     }
 
+    void Configure(decltype(AppConfigInfo::GameConfig) gameConfig)
+    {
+        AppConfigInfo info;
+        info.BulletinConfig = {{"here", "127.0.0.1", m_Publisher.VersionPort()}};
+        info.GameConfig = std::move(gameConfig);
+        m_Config = std::make_unique<AppConfig>(std::move(info));
+    }
     void Start() // the program
     {
         ASSERT_EQ(tessel::Engine::Start({.m_Package = m_Phone.Package(), .m_Storage = m_Phone.Storage(), .m_VirtualClock = true}),

@@ -29,8 +29,8 @@ namespace {
 
 std::optional<HotUpdateAbove::Server> VersionServer()
 {
-    if (AppConfig::TMPLoginSwitch()) // the login came first: the player has chosen
-        return g_HotUpdateAbove.m_SelectedZone ? g_HotUpdateAbove.m_SelectedZone() : std::nullopt;
+    if (AppConfig::TMPLoginSwitch() && g_HotUpdateAbove.m_SelectedZone) // the login came first: the player has chosen
+        return g_HotUpdateAbove.m_SelectedZone();
     AppConfig* config = IGameMain::Instance() ? IGameMain::Instance()->appConfig() : nullptr;
     return config ? std::optional(HotUpdateAbove::Server{config->ServerVersionHost(), config->ServerVersionPort()}) : std::nullopt;
 }

@@ -302,6 +302,20 @@ TEST_F(DownloadServiceTest, EndsRequestsThatMakeNoProgress)
     tessel::Clock::Advance(2'000'000'000);
     m_Service->Update(1001);
     EXPECT_EQ(TraceUpTo("fail "), "fail ");
+    RunUntil({State::CanceledDownload});
+    tessel::Clock::Advance(59'000'000'000); // the player takes his time
+    m_Service->Update(1001);
+    m_Server.SetFault("a.zip", {.m_StallAfter = 0, .m_Times = 1});
+    m_Server.TakeServed();
+    m_Service->RetryDownload();
+    while (m_Server.TakeServed().empty())
+        std::this_thread::yield();
+    tessel::Clock::Advance(2'000'000'000);
+    m_Service->Update(1001);
+    EXPECT_EQ(m_Service->State(), State::Work); // the minute began anew
+    tessel::Clock::Advance(61'000'000'000);
+    m_Service->Update(1001);
+    EXPECT_EQ(TraceUpTo("fail "), "fail ");
     m_Service->RetryDownload(); // also while the worker still ends
     TraceUpTo("finish ");
     EXPECT_TRUE(IsThere(*zip));

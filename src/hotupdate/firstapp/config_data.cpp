@@ -10,7 +10,6 @@
 #include "src/hotupdate/hot_update_log.h"
 #include "src/hotupdate/hot_update_report.h"
 
-#include <fstream>
 #include <unordered_set>
 
 using tessel::Files;
@@ -70,12 +69,9 @@ bool ConfigData::SaveImmediately() const
     const std::string temporary =
         path + std::to_string(tessel::Clock::WallMilliseconds() % 1000) + HotUpdateConfig::c_ConfigSaveSuffix;
     LocalDB::SetString(HotUpdateConfig::c_ConfigTmpDBKey, temporary);
-    std::string text = ToString(), reason = "cannot write " + temporary;
+    std::string text = ToString(), reason;
     LuaDLL::encry_encrypt(ResourceConfig::s_LuaKey, text, 0, int32_t(text.size()));
-    std::ofstream file(temporary, std::ios::binary | std::ios::trunc);
-    file << text;
-    file.close();
-    if (!file || !Files::MoveOver(temporary, path, &reason)) {
+    if (!Files::WriteAtomic(temporary, text, &reason) || !Files::MoveOver(temporary, path, &reason)) {
         LogWrapper::LogError(kHotUpdateLog, "SaveFile Exception,", reason);
         return false;
     }
