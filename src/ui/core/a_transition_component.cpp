@@ -3,7 +3,6 @@
 #include "engine/scene/scene_object.h"
 #include "engine/scene/time.h"
 #include "src/base/log_wrapper.h"
-#include "src/ui/core/ui_small_components.h"
 
 #include <algorithm>
 
@@ -123,7 +122,7 @@ float ATransitionComponent::RestTime() const
     return state ? std::max(0.0f, state->m_Clip->GetLength() - m_EndTimeOfAnimIn) * 1000 : 0;
 }
 
-void DescribeTransitions()
+void DescribeATransitionComponent()
 {
     using T = ATransitionComponent;
     tessel::Describe<T, tessel::Component>("ATransitionComponent")
@@ -133,17 +132,4 @@ void DescribeTransitions()
         .Method("PlayLeaveAnimation", &T::PlayLeaveAnimation)
         .Property("EnterTime", &T::EnterTime)
         .Property("RestTime", &T::RestTime);
-    tessel::Describe<Delayer>("Delayer").Data("gameObject", &Delayer::gameObject).Data("delay", &Delayer::delay);
-    tessel::Describe<ActiveDelayCompnent, tessel::Component>("ActiveDelayCompnent")
-        .Data("m_Delayers", &ActiveDelayCompnent::m_Delayers)
-        .Data("m_IsActive", &ActiveDelayCompnent::m_IsActive);
-    tessel::Describe<UIScreenShotComponent, tessel::Component>("UIScreenShotComponent")
-        .Data("CaptureCamera", &UIScreenShotComponent::CaptureCamera);
-    tessel::Describe<AnimType>("AnimType")
-        .Constant("Begin", AnimType::Begin)
-        .Constant("Middle", AnimType::Middle)
-        .Constant("End", AnimType::End);
-    tessel::Describe<UIAnimationEvent, tessel::Component>("UIAnimationEvent")
-        .Method("SetCallBack", &UIAnimationEvent::SetCallBack)
-        .Method("AnimCallBackEnum", &UIAnimationEvent::AnimCallBackEnum);
 }

@@ -28,4 +28,4 @@ private:
     bool m_IsPlayingAnimOut = false, m_HadPlayedAnimOut = false;
 };
 
-void DescribeTransitions(); // this one, and the small components beside it
+void DescribeATransitionComponent();

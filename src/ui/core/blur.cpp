@@ -7,6 +7,7 @@ void ACameraBlur::SetSafeAreaWidth(int32_t width) { m_SafeAreaWidth = width < 1 
 
 namespace {
 
+// They keep their settings; nothing is blurred.
 struct K4VUIBlurHelper : AUIBlurHelper {
     tessel::Texture* RefreshBlurTexture() override { return nullptr; }
     void CleanRenderTexture() override {}

@@ -5,6 +5,7 @@
 #include "src/app/app_above.h"
 #include "src/luahost/app_lua_proxy.h"
 #include "src/ui/core/a_transition_component.h"
+#include "src/ui/core/active_delay_compnent.h"
 #include "src/ui/core/anchor_area_panel.h"
 #include "src/ui/core/blur.h"
 #include "src/ui/core/game_object_helper.h"
@@ -16,8 +17,10 @@
 #include "src/ui/core/test_resource.h"
 #include "src/ui/core/tween_helper.h"
 #include "src/ui/core/ui_3d_manager.h"
+#include "src/ui/core/ui_animation_event.h"
 #include "src/ui/core/ui_helper.h"
 #include "src/ui/core/ui_lock_manager_helper.h"
+#include "src/ui/core/ui_screen_shot_component.h"
 #include "src/ui/core/ui_view.h"
 
 namespace {
@@ -46,7 +49,10 @@ void RegisterUiCore()
     DescribeUILockManagerHelper();
     DescribeAnchorAreaPanel();
     DescribeUI3D();
-    DescribeTransitions();
+    DescribeATransitionComponent();
+    DescribeActiveDelayCompnent();
+    DescribeUIScreenShotComponent();
+    DescribeUIAnimationEvent();
     DescribeTLayerOrder();
     DescribeUIHelper();
     DescribeGameObjectHelper();

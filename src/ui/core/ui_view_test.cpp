@@ -122,6 +122,15 @@ TEST_F(UIViewTest, AScriptMayCloseOrReopenItsViewInAClick)
     EXPECT_NE(TakeComplaints().find("sold out"), std::string::npos); // and the client goes on
 }
 
+TEST_F(UIViewTest, AListenerPassesItsTableOnlyWhenAsked)
+{
+    Run("count = function(...) trace = trace .. select('#', ...) .. ' ' end fail = function() error('sold out') end");
+    LuaEventListener_Void_Event(Table("count"), nullptr).Call(m_Buy);
+    LuaEventListener_Void_Event(Table("count"), Table("shop"), BeforeClickHook()).CallWithSelf(m_Buy);
+    EXPECT_ANY_THROW(LuaEventListener_Void_Event(Table("fail"), nullptr, BeforeClickHook()).Call(m_Buy));
+    EXPECT_EQ(Run("return trace"), "1 sound 2 sound ");
+}
+
 TEST_F(UIViewTest, ScriptsFindObjectsAndComponentsByName)
 {
     m_Lua->SetGlobal("view", m_View);

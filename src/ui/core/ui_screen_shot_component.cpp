@@ -1,33 +1,12 @@
-#include "src/ui/core/ui_small_components.h"
+#include "src/ui/core/ui_screen_shot_component.h"
 
 #include "engine/core/log.h"
 #include "engine/scene/time.h"
+#include "engine/ui/image.h"
 
 namespace {
-constexpr float kLeastDelay = 0.00001f;
 constexpr int kShotSize = 256;
 } // namespace
-
-void ActiveDelayCompnent::OnEnable()
-{
-    m_PlayedTime = 0;
-    for (Delayer& delayer : m_Delayers)
-        if (delayer.gameObject && delayer.delay > kLeastDelay) {
-            delayer.alive = true;
-            delayer.gameObject->SetActive(m_IsActive);
-        }
-}
-
-void ActiveDelayCompnent::OnFrame()
-{
-    m_PlayedTime += tessel::Time::Delta();
-    for (Delayer& delayer : m_Delayers)
-        if (delayer.alive && delayer.delay <= m_PlayedTime) {
-            delayer.alive = false;
-            if (delayer.gameObject)
-                delayer.gameObject->SetActive(!m_IsActive);
-        }
-}
 
 void UIScreenShotComponent::ShowOnImage(tessel::Texture* texture)
 {
@@ -62,4 +41,10 @@ void UIScreenShotComponent::OnDisable()
         return;
     ShowOnImage(tessel::Texture::Black());
     tessel::DestroyNow(rt.Get());
+}
+
+void DescribeUIScreenShotComponent()
+{
+    tessel::Describe<UIScreenShotComponent, tessel::Component>("UIScreenShotComponent")
+        .Data("CaptureCamera", &UIScreenShotComponent::CaptureCamera);
 }
