@@ -24,6 +24,8 @@ NetConnectionLink::NetConnectionLink(const NetContext& context, NetAddrInfo desA
 
 void NetConnectionLink::ConnectNT()
 {
+    if (!m_ToNet.HasService())
+        return CloseNT("no transport for " + m_DesAddr.ToString());
     m_Session = m_ToNet.AddSession(m_DesAddr.host + ":" + std::to_string(m_DesAddr.port));
     m_Session->Start();
 }

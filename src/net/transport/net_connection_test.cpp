@@ -41,6 +41,19 @@ TEST_F(NetConnectionTest, TellsFailedFromClosedAndSaysItOnce)
     EXPECT_EQ(m_Service->GetChannel(m_Service->m_Latest->Id()), nullptr);
 }
 
+// Scripts may make any number a protocol.
+TEST_F(NetTest, FailsAtOnceOverATransportThatDoesNotExist)
+{
+    NetContext context{.NTSync = m_Thread, .Stat = m_Stat, .CfgInfo = [this] { return m_Cfg; }};
+    const NetAddrInfo address("127.0.0.1", 7000, static_cast<NetworkProtocol>(7));
+    auto link = std::make_shared<NetConnectionLink>(context, address, std::make_shared<NetToken>(), "test");
+    Follow(*link);
+    link->Init();
+    link->Connect();
+    EXPECT_EQ(TakeEvents(), Texts{"failed no transport for host 127.0.0.1, port 7000, protocol 7"});
+    link->Dispose();
+}
+
 TEST_F(NetConnectionTest, EndsAConnectThatTakesTooLong)
 {
     m_Link->Connect();

@@ -48,6 +48,7 @@ public:
     void Dispose(); // all sessions, then the service
 
     const NetContext& Context() const { return m_Context; }
+    bool HasService() const { return m_Service != nullptr; } // else there is no such protocol
     AService& Service() const { return *m_Service; }
 
 private:
