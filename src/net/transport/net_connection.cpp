@@ -16,6 +16,7 @@ void NetConnection::Init()
     m_Context.NTSync.Post([self = shared_from_this()] {
         if (self->IsDisposed() || self->m_Update)
             return;
+        LogNet::Trace("{0}.Activate", *self);
         self->m_Update = [self](const tick_t& curTick) { self->Update(curTick); };
         self->m_Context.NTSync.UpdateCallback.Add(self->m_Update);
     });
@@ -74,6 +75,7 @@ void NetConnection::Dispose()
     Disconnect(ToString() + ".Dispose");
     m_Context.NTSync.Post([self = shared_from_this()] {
         self->DisposeNT();
+        LogNet::Trace("{0}.Deactivate", *self);
         if (self->m_Update)
             self->m_Context.NTSync.UpdateCallback.Remove(std::exchange(self->m_Update, nullptr));
         self->ConnectDoneCallback.Clear(); // they may hold the owner

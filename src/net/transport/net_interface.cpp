@@ -21,14 +21,13 @@ template <class F>
 void NetSession::Handle(const char* what, const F& call)
 {
     const auto self = shared_from_this(); // the owner may drop this session
-    const auto line = [&] { return std::string("BaseUtil.NetSession.") + what + " channel " + m_Channel->ToString(); };
     if (IsDisposed())
         return;
-    LogNet::Trace(line);
+    LogNet::Trace("BaseUtil.NetSession.On{0} channel {1}", what, *m_Channel);
     try {
         call();
     } catch (const std::exception& error) {
-        LogNet::Error("{0} exception {1}", line(), error.what());
+        LogNet::Error("BaseUtil.NetSession.Handle{0} channel {1} exception {2}", what, *m_Channel, error.what());
     }
 }
 
@@ -50,8 +49,7 @@ void NetSession::Send(const uint8_t* bytes, int32_t length)
         m_Channel->Send(bytes, length);
         m_Owner.Context().Stat.Send(length);
     } catch (const std::exception& error) {
-        LogNet::Error(
-            [&] { return "BaseUtil.NetSession.Send channel " + m_Channel->ToString() + " exception " + error.what(); });
+        LogNet::Error("BaseUtil.NetSession.Send channel {0} exception {1}", *m_Channel, error.what());
         m_Owner.ErrorCallback(*this, error.what());
     }
 }
@@ -68,17 +66,18 @@ void NetSession::Dispose()
 
 void NetSession::OnError(AChannel& channel)
 {
-    Handle("HandleError", [&] { m_Owner.ErrorCallback(*this, std::string(channel.Error())); });
+    Handle("Error", [&] { m_Owner.ErrorCallback(*this, std::string(channel.Error())); });
 }
 
 void NetSession::OnConnectDone(AChannel&)
 {
-    Handle("HandleConnectDone", [&] { m_Owner.ConnectDoneCallback(*this); });
+    Handle("ConnectDone", [&] { m_Owner.ConnectDoneCallback(*this); });
 }
 
 void NetSession::OnRecvDone(AChannel&, const uint8_t* bytes, int32_t length)
 {
-    Handle("HandleRecvDone", [&] {
+    Handle("RecvDone", [&] {
+        LogNet::Trace("BaseUtil.NetSession.HandleRecvDone channel {0} length {1}", *m_Channel, length);
         m_Owner.Context().Stat.Recv(length);
         m_Owner.RecvDoneCallback(*this, bytes, length);
     });
