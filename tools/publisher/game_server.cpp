@@ -2,6 +2,7 @@
 
 #include "tools/publisher/datagram_relay.h"
 
+#include <future>
 #include <random>
 
 using namespace BaseUtil;

@@ -15,8 +15,6 @@
 #include "src/net/transport/pipe_packet.h"
 #include "tools/publisher/mishaps.h"
 
-#include <future>
-
 class DatagramRelay;
 class GameServer;
 

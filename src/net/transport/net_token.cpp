@@ -2,8 +2,6 @@
 
 #include "engine/data/text.h"
 
-#include <algorithm>
-#include <cstring>
 #include <stdexcept>
 
 namespace BaseUtil {
