@@ -4,7 +4,6 @@
 #include "src/net/transport/log_net.h"
 #include "src/net/transport/net_thread_sync.h"
 
-#include <algorithm>
 #include <deque>
 #include <variant>
 
@@ -70,16 +69,13 @@ public:
     }
     void Send(const uint8_t* bytes, int32_t length) override
     {
-        for (int32_t part; length > 0; bytes += part, length -= part) { // a peer like us refuses a message too big
-            part = std::min(length, kTooBig - 1);
-            m_Queue.emplace_back(bytes, bytes + part);
-        }
+        m_Queue.emplace_back(bytes, bytes + length);
         SendNext();
     }
     void Dispose() override;
 
 private:
-    static constexpr int32_t kTooBig = 65536; // bytes of one message
+    static constexpr size_t kTooBig = 65536; // bytes of one frame; a message may have any number of them
 
     void Prepare();
     void Secure(const ErrorCode& error); // the steps of a connect, each with the last one's result
@@ -105,7 +101,6 @@ private:
     std::unique_ptr<HostLookup> m_Lookup;
     std::string m_Host, m_Header; // what the certificate must name; what the request does
     const std::unique_ptr<uint8_t[]> m_RecvBuffer = std::make_unique_for_overwrite<uint8_t[]>(kTooBig);
-    int32_t m_Received = 0;                   // of the message that is coming
     std::deque<std::vector<uint8_t>> m_Queue; // messages to send; the first is on its way while sending
     bool m_IsConnected = false, m_IsSending = false;
 };
@@ -114,7 +109,7 @@ void WChannel::Prepare()
 {
     With([](auto& socket) {
         socket.binary(true);
-        socket.read_message_max(0); // counted here, so that the peer is told why
+        socket.read_message_max(0); // frames are measured here, so that the peer is told why
         socket.set_option(
             websocket::stream_base::timeout{std::chrono::seconds(30), websocket::stream_base::none(), false});
     });
@@ -189,7 +184,7 @@ void WChannel::Accept(std::function<void(const ErrorCode&)> done)
 void WChannel::Recv()
 {
     With([&](auto& socket) {
-        socket.async_read_some(asio::buffer(m_RecvBuffer.get() + m_Received, kTooBig - m_Received),
+        socket.async_read_some(asio::buffer(m_RecvBuffer.get(), kTooBig),
                                [self = shared_from_this()](const ErrorCode& error, size_t length) {
                                    if (!self->IsDisposed())
                                        self->OnRecv(error, length);
@@ -203,20 +198,20 @@ void WChannel::OnRecv(const ErrorCode& error, size_t length)
         return HandleError(NetError::ToString(NetError::ERR_WebsocketPeerReset));
     if (error)
         return HandleError(TextOf(error));
-    m_Received += static_cast<int32_t>(length);
-    if (m_Received >= kTooBig) {
+    size_t rest = 0; // of the frame, which is still to come; 1 also when it is through
+    With([&](auto& socket) { rest = socket.read_size_hint(1); });
+    const size_t frame = rest > 1 ? length + rest : length;
+    if (frame >= kTooBig) {
         const websocket::close_reason reason(websocket::close_code::too_big,
-                                             "message too big: " + std::to_string(m_Received));
+                                             "message too big: " + std::to_string(frame));
         return With([&](auto& socket) {
             socket.async_close(reason, [self = shared_from_this()](const ErrorCode&) {
                 self->HandleError(NetError::ToString(NetError::ERR_WebsocketMessageTooBig));
             });
         });
     }
-    bool isWhole = false;
-    With([&](auto& socket) { isWhole = socket.is_message_done(); });
-    if (isWhole && m_Received > 0)
-        HandleRecvDone(m_RecvBuffer.get(), std::exchange(m_Received, 0));
+    if (length > 0)
+        HandleRecvDone(m_RecvBuffer.get(), static_cast<int32_t>(length));
     if (!IsDisposed())
         Recv();
 }

@@ -1,5 +1,5 @@
-// Connections over WebSocket: every send is one binary message, a very long one several; where a message ends means
-// nothing to the layers above. "wss" checks the server's certificate against the system's roots, and its name.
+// Connections over WebSocket: every send is one binary message, and where a message ends means nothing to the layers
+// above. "wss" checks the server's certificate against the system's roots, and its name.
 #pragma once
 #include "src/net/transport/channel.h"
 #include "src/net/transport/sockets.h"

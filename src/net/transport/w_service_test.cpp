@@ -112,11 +112,13 @@ TEST_F(WServiceTest, EverySendIsAMessage)
     EXPECT_EQ(Next(), "ERR_WebsocketPeerReset");
 }
 
-TEST_F(WServiceTest, RefusesAMessageTooBigAndSaysWhy)
+TEST_F(WServiceTest, RefusesAFrameTooBigAndSaysWhy)
 {
     std::string reason;
     {
         Server server(OnWeb([&](Plain& web) {
+            web.write(asio::buffer(std::string(200'000, 'x'))); // in many small frames
+            web.auto_fragment(false);
             web.write(asio::buffer(std::string(65535, 'x')));
             web.write(asio::buffer(std::string(65536, 'y')));
             ErrorCode closed;
@@ -126,8 +128,12 @@ TEST_F(WServiceTest, RefusesAMessageTooBigAndSaysWhy)
         }));
         Open("ws://127.0.0.1:" + server.Port());
         EXPECT_EQ(Next(), "done");
-        EXPECT_EQ(Next(), "got " + std::string(65535, 'x'));
-        EXPECT_EQ(Next(), "ERR_WebsocketMessageTooBig");
+        size_t received = 0; // in as many runs as it takes
+        std::string event;
+        while ((event = Next()).starts_with("got x"))
+            received += event.size() - 4;
+        EXPECT_EQ(received, 265'535u);
+        EXPECT_EQ(event, "ERR_WebsocketMessageTooBig");
     }
     EXPECT_EQ(reason, "1009 message too big: 65536");
 }
