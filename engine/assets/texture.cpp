@@ -37,6 +37,15 @@ Size SizeOfJpeg(std::string_view bytes)
     return {};
 }
 
+Size SizeOf(std::string_view bytes) // none: nothing that can be loaded
+{
+    Size size = SizeOfPng(bytes);
+    if (size.m_Width == 0)
+        size = SizeOfJpeg(bytes);
+    auto fits = [](int pixels) { return pixels > 0 && pixels <= Texture::kMostPixels; };
+    return fits(size.m_Width) && fits(size.m_Height) ? size : Size();
+}
+
 Texture* Shared(Ref<Texture>& texture, const char* name)
 {
     if (!texture) {
@@ -60,13 +69,15 @@ Texture* Texture::Black()
     return Shared(s_Black, "Black");
 }
 
+bool Texture::IsImage(std::string_view bytes)
+{
+    return SizeOf(bytes).m_Width > 0;
+}
+
 bool Texture::LoadImage(std::string_view bytes)
 {
-    Size size = SizeOfPng(bytes);
+    const Size size = SizeOf(bytes);
     if (size.m_Width == 0)
-        size = SizeOfJpeg(bytes);
-    auto fits = [](int pixels) { return pixels > 0 && pixels <= kMostPixels; };
-    if (!fits(size.m_Width) || !fits(size.m_Height))
         return false;
     m_Width = size.m_Width;
     m_Height = size.m_Height;

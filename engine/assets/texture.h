@@ -26,6 +26,7 @@ public:
 
     // A PNG or JPEG file, whose size it takes over. False, and nothing changed, when it is neither or too large.
     bool LoadImage(std::string_view bytes);
+    static bool IsImage(std::string_view bytes);            // it would take them
     const std::string& ImageFile() const { return m_File; } // as it came; empty when there was none
 
 private:

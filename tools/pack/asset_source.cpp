@@ -1,10 +1,12 @@
 #include "tools/pack/asset_source.h"
 
+#include "engine/assets/texture.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
 
 #include <algorithm>
 #include <cstring>
+#include <filesystem>
 #include <map>
 
 using tessel::AssetKind, tessel::Value;
@@ -90,9 +92,11 @@ void FailParsing(const SourceFile& file, const std::string& reason)
 
 AssetSource::AssetSource(const SourceFile& file) : m_Bytes(file.m_Bytes)
 {
-    const std::string suffix = tessel::Lower(file.m_Path.substr(std::min(file.m_Path.rfind('.'), file.m_Path.size())));
+    const std::string suffix = tessel::Lower(std::filesystem::path(file.m_Path).extension().string());
     if (auto plain = kPlain.find(suffix); plain != kPlain.end()) {
         m_Kind = plain->second;
+        if (m_Kind == AssetKind::Texture && !tessel::Texture::IsImage(m_Bytes))
+            FailAt(file.m_Path, 0, "this is no PNG or JPEG picture of at most 8192 pixels a side");
         return;
     }
     if (suffix == ".wav") {

@@ -83,12 +83,26 @@ private:
         AssetReference m_To;
     };
 
+    // A misspelt setting would send files to the wrong place.
+    static void CheckFields(const SourceFile& file, const char* type, const tessel::Value& settings)
+    {
+        const auto fields = settings.To<tessel::Map>();
+        for (auto& [name, value] : fields.Entries()) {
+            if (!tessel::Type::Find(type)->FindField(name))
+                FailAt(file.m_Path, LineOf(file.m_Bytes, name), "there is no setting \"" + name + "\"");
+            if (name == "Entries")
+                for (const tessel::Value& rule : value.To<tessel::List>())
+                    CheckFields(file, "EntryRule", rule);
+        }
+    }
+
     void ReadSettings(const SourceFile& file)
     {
         std::string reason;
         auto settings = tessel::Json::Read<ContentSettings>(file.m_Bytes, &reason);
         if (!settings)
             FailParsing(file, reason);
+        CheckFields(file, "ContentSettings", *tessel::Json::Parse(file.m_Bytes));
         m_Content.m_Settings = std::move(*settings);
         if (m_Content.m_Settings.Languages.empty())
             FailAt(file.m_Path, LineOf(file.m_Bytes, "Languages"), "no language is on offer");
@@ -339,7 +353,7 @@ private:
     const std::vector<SourceFile>& m_Sources;
     Content m_Content;
     std::map<std::pair<std::string, std::string>, std::vector<const SourceFile*>> m_Bundles; // by language and name
-    std::set<std::string> m_Names;                                       // of the entries
+    std::set<std::string> m_Names;                                                           // of the entries
     std::map<std::string, std::map<std::string, std::string>> m_Holders; // by language: file to entry
     std::map<std::string, std::string> m_Atlases;                        // sprite to atlas
     std::set<std::string> m_BuiltIn;
@@ -360,7 +374,7 @@ std::vector<SourceFile> Content::ReadFolder(const std::string& folder, const std
 {
     std::vector<SourceFile> sources;
     for (const std::string& path : tessel::Files::List(folder)) {
-        if (FileName(path).starts_with('.')) // of an editor or the version control
+        if (("/" + path).find("/.") != path.npos) // of an editor or the version control
             continue;
         std::string reason;
         auto bytes = tessel::Files::Read(folder + "/" + path, &reason);

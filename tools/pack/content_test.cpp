@@ -47,6 +47,9 @@ INSTANTIATE_TEST_SUITE_P(
         FaultCase{"Place",
                   {{"pack.json", "{ \"Entries\": [\n{ \"Place\": \"Here\" } ] }"}},
                   "pack.json:2: \"Here\" is no place"},
+        FaultCase{"UnknownSetting",
+                  {{"pack.json", "{ \"Entries\": [\n{ \"Plase\": \"Server\" } ] }"}},
+                  "pack.json:2: there is no setting \"Plase\""},
         FaultCase{"Version", {{"pack.json", "{\n\"AppVersion\": \"1\" }"}}, "pack.json:2: \"1\" is no version"},
         FaultCase{"NoLanguage", {{"pack.json", "{\n\"Languages\": [] }"}}, "pack.json:2: "},
         FaultCase{"SeparatorInAFolder", {{"bundles/a|b/a.txt", ""}}, "bundles/a|b/a.txt: no name may hold"},
@@ -69,6 +72,7 @@ INSTANTIATE_TEST_SUITE_P(
         FaultCase{"Suffix", {{"bundles/ui/a.exe", ""}}, "bundles/ui/a.exe: nothing in a bundle has the suffix"},
         FaultCase{"Separator", {{"files/a*b.cfg", ""}}, "files/a*b.cfg: no name may hold"},
         FaultCase{"Script", {{"lua/a.lua", "local a = 1\nlocal = 2\n"}}, "lua/a.lua:2: "},
+        FaultCase{"Picture", {{"bundles/a/a.png", "GIF"}}, "bundles/a/a.png: this is no PNG"},
         FaultCase{"Sound", {{"bundles/a/a.wav", "RIFF"}}, "bundles/a/a.wav: this is no sound file"},
         FaultCase{"Sprite",
                   {{"bundles/a/a.spriteatlas", R"({ "Sprites": [ { "Name": "x" } ] })"},
@@ -79,6 +83,16 @@ INSTANTIATE_TEST_SUITE_P(
                    {"bundles/b/b.prefab", R"({ "template": "a.prefab" })"}},
                   "The bundles "}),
     [](const auto& c) { return c.param.name; });
+
+TEST(ReadFolder, LeavesOutWhatIsHidden)
+{
+    GameFolder place;
+    for (const char* file : {"/lua/a.lua", "/lua/.a.lua.swp", "/.git/config", "/lua/.svn/entries"})
+        tessel::Files::WriteAtomic(place.Storage() + file, "x");
+    const auto sources = Content::ReadFolder(place.Storage(), "more");
+    ASSERT_EQ(sources.size(), 1u);
+    EXPECT_EQ(sources[0].m_Path, "more/lua/a.lua");
+}
 
 const std::vector<SourceFile> kGame{
     {"pack.json", R"({ "AppVersion": "1.2", "ResVersion": "1.2.3", "BuildNumber": "77", "Entries": [
