@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 #include <random>
 
 namespace tessel {
@@ -60,7 +61,8 @@ TEST_F(PackFileTest, DamageIsRefusedOrReadsWithinTheFile)
             bytes[random() % bytes.size()] = static_cast<char>(random());
         if (random() % 4 == 0)
             bytes.resize(random() % bytes.size());
-        auto pack = PackFile::Open(Place("damaged", bytes));
+        std::ofstream(m_Folder + "/damaged") << bytes; // 2000 files flushed to disk would take half a minute
+        auto pack = PackFile::Open(m_Folder + "/damaged");
         refused += !pack;
         for (size_t i = 0; pack && i < pack->Entries().size(); ++i)
             EXPECT_LE(std::string(pack->Entries()[i].m_Bytes).size(), bytes.size());
