@@ -96,18 +96,15 @@ std::string ABManifest::GetPath(const std::string& name) const
 
 void ABManifest::GetNames(const std::string& pattern, std::map<std::string, std::string>& files) const
 {
-    const bool isLua = pattern.find(".lua") != pattern.npos;
-    auto isStart = [&](std::string_view name) {
-        return isLua && (name == "start" + pattern || name == "launch" + pattern);
-    };
     auto& metas = m_Index->m_Entries->m_FileMetas;
     for (auto& [name, index] : m_Index->m_Name2path)
-        if (metas[index].IsLua() && name.ends_with(pattern) && !isStart(name))
+        if (metas[index].IsLua() && name.ends_with(pattern) && !IsStart(name, pattern))
             files.emplace(name, metas[index].Name());
     // Scripts are also known by their entries: those of the current language, then those of the development language.
     for (const std::string& language : {Localization::s_CurLanguage, std::string(Localization::s_DevelopLanguage)})
         for (const FileMeta& meta : metas)
-            if (meta.IsLua() && m_Languages[meta.m_LanguageType] == language && !isStart(meta.LongNameCompose().Name))
+            if (meta.IsLua() && m_Languages[meta.m_LanguageType] == language &&
+                !IsStart(meta.LongNameCompose().Name, pattern))
                 files.emplace(meta.Name(), meta.Name());
 }
 

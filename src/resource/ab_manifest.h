@@ -1,7 +1,7 @@
 // The resource manifest: every file that can be loaded by name, its digest and state, what it needs, and the atlas
 // of each sprite.
 //
-// Built, changed and saved on the main thread; after start-up any thread may look names up. Names are found in any
+// Any thread may read one from its stored form; from then on it belongs to the main thread. Names are found in any
 // letter case. An entry taken from here stays valid after a merge, but then belongs to the past.
 #pragma once
 #include "engine/core/routine.h"

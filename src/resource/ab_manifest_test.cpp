@@ -331,8 +331,8 @@ TEST_F(ABManifestTest, ClearingTheOldLayoutSparesManifestsBeingSaved)
     TaskManager::Instance()->StartTask(ABManifest::ClearOldCacheInThread());
     tessel::StopBackground();
     Frames(2);
-    EXPECT_THAT(tessel::Files::List(folder), ElementsAre("22/new.bundle", "manifest", "manifest417.tmp",
-                                                            "manifest417.tmp.9-1.new", "streamlist"));
+    EXPECT_THAT(tessel::Files::List(folder),
+                ElementsAre("22/new.bundle", "manifest", "manifest417.tmp", "manifest417.tmp.9-1.new", "streamlist"));
     EXPECT_TRUE(tessel::Preferences::Has(ABManifest::c_ClearedKey));
 }
 

@@ -1,26 +1,26 @@
 #include "src/resource/asset_loader_mgr.h"
 
-#include "src/resource/engine_asset_loader.h"
+#include "src/resource/asset_loader.h"
 #include "src/resource/game_object_loader.h"
-#include "src/resource/raw_file_loader.h"
 #include "src/resource/scene_loader.h"
+#include "src/resource/txt_loader.h"
 
 using tessel::AssetKind;
 
 AssetLoaderMgr::AssetLoaderMgr()
 {
-    Add(std::make_unique<EngineAssetLoader>(LoadType::SpriteAtlas, AssetKind::Atlas));
+    Add(std::make_unique<AssetLoader>(LoadType::SpriteAtlas, AssetKind::Atlas));
     Add(std::make_unique<GameObjectLoader>());
     Add(std::make_unique<SceneLoader>());
     for (LoadType raw : {LoadType::Txt, LoadType::Lua, LoadType::LuaBytes, LoadType::Config})
-        Add(std::make_unique<RawFileLoader>(raw));
+        Add(std::make_unique<TxtLoader>(raw));
     for (LoadType text : {LoadType::Text, LoadType::CSV})
         Add(std::make_unique<TextLoader>(text));
-    Add(std::make_unique<EngineAssetLoader>(LoadType::Audio, AssetKind::Audio));
-    Add(std::make_unique<EngineAssetLoader>(LoadType::Mat, AssetKind::Material));
-    Add(std::make_unique<EngineAssetLoader>(LoadType::Texture, AssetKind::Texture));
-    Add(std::make_unique<EngineAssetLoader>(LoadType::VideoClip, AssetKind::Movie, false));
-    Add(std::make_unique<EngineAssetLoader>(LoadType::Asset, AssetKind::Any));
+    Add(std::make_unique<AssetLoader>(LoadType::Audio, AssetKind::Audio));
+    Add(std::make_unique<AssetLoader>(LoadType::Mat, AssetKind::Material));
+    Add(std::make_unique<AssetLoader>(LoadType::Texture, AssetKind::Texture));
+    Add(std::make_unique<AssetLoader>(LoadType::VideoClip, AssetKind::Movie, false));
+    Add(std::make_unique<AssetLoader>(LoadType::Asset, AssetKind::Any));
     if (s_MakeCueSheetLoader)
         Add(s_MakeCueSheetLoader());
 }

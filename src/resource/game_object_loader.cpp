@@ -16,7 +16,7 @@ bool IsBudgetSpent()
 }
 } // namespace
 
-GameObjectLoader::GameObjectLoader() : EngineAssetLoader(LoadType::SceneObject, tessel::AssetKind::Template)
+GameObjectLoader::GameObjectLoader() : AssetLoader(LoadType::SceneObject, tessel::AssetKind::Template)
 {
     if (auto* object = tessel::Scenes::Find("Hidden"))
         hidden = object->GetTransform();
@@ -52,12 +52,12 @@ void GameObjectLoader::LoadMem(ABInfo& ab, ResRequest& request)
     if (!ab.GetAsset(m_Kind, request.m_Name))
         return;
     ++LocalLoader::Instance()->m_Loadn;
-    EngineAssetLoader::LoadMem(ab, request);
+    AssetLoader::LoadMem(ab, request);
 }
 
 void GameObjectLoader::LoadAssetSyn(ABInfo& ab, ResRequest& request)
 {
-    EngineAssetLoader::LoadAssetSyn(ab, request);
+    AssetLoader::LoadAssetSyn(ab, request);
     if (request.Obj().IsNone())
         LogWrapper::LogWarning("Loss Asset", request.m_Name);
 }

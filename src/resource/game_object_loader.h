@@ -2,13 +2,13 @@
 // load costs most, so that loads of the queue share a number of them a frame.
 #pragma once
 #include "engine/scene/transform.h"
-#include "src/resource/engine_asset_loader.h"
+#include "src/resource/asset_loader.h"
 
-class GameObjectLoader : public EngineAssetLoader {
+class GameObjectLoader : public AssetLoader {
 public:
     GameObjectLoader();
 
-    using EngineAssetLoader::LoadAssetSyn;
+    using AssetLoader::LoadAssetSyn;
     tessel::Routine LoadAssetAsync(std::shared_ptr<AssetInfo> asset) override;
     void LoadMem(ABInfo& ab, ResRequest& request) override;
     void LoadAssetSyn(ABInfo& ab, ResRequest& request) override;

@@ -6,8 +6,8 @@
 #include "engine/assets/sprite.h"
 #include "engine/lua/lua_state.h"
 #include "engine/render/material.h"
+#include "src/resource/asset_loader.h"
 #include "src/resource/async_request_res.h"
-#include "src/resource/engine_asset_loader.h"
 #include "src/resource/group_loader.h"
 
 using tessel::SceneObject, tessel::Scenes;

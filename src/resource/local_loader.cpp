@@ -5,7 +5,7 @@
 #include "engine/core/log.h"
 #include "src/base/task_manager.h"
 #include "src/resource/asset_loader_mgr.h"
-#include "src/resource/resource_config.h"
+#include "src/resource/log_step.h"
 #include "src/resource/resource_manager.h"
 
 #include <algorithm>
@@ -17,12 +17,6 @@ namespace {
 IAssetLoader& LoaderOf(LoadType loadType)
 {
     return *AssetLoaderMgr::Instance()->GetLoader(loadType);
-}
-
-void LogStep(const char* what, const std::string& name)
-{
-    if (ResourceConfig::s_LoaderLogSwitch)
-        LogWrapper::LogKey("res", what + name);
 }
 
 void NoteTime(LocalLoader::LoadTimes& times, const std::string& abname, int64_t begin)

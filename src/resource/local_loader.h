@@ -1,7 +1,7 @@
 // The load queue: opens bundles and loads assets a little each frame, at most one step at once and one new routine.
 //
-// The resource manager hands it work and hears of each end. Openings and loose resources go first, the newest before the
-// others; then open bundles whose handles wait, the oldest before the others.
+// The resource manager hands it work and hears of each end. Openings and loose resources go first, the newest before
+// the others; then open bundles whose handles wait, the oldest before the others.
 #pragma once
 #include "src/base/singleton.h"
 #include "src/resource/resource_info.h"

@@ -6,30 +6,29 @@
 
 #include <algorithm>
 
-std::string Localization::s_LocalizedMannulDir() { return ResourceConfig::ManualPath() + "/localization"; }
-
 uint8_t Localization::Convert2LangID(const std::string& language, const std::vector<std::string>& languages)
 {
     auto found = std::find(languages.begin(), languages.end(), language);
     return found == languages.end() ? 0 : static_cast<uint8_t>(found - languages.begin());
 }
 
-bool Localization::SwitchToLanguage(const std::string& languageType, bool)
+void Localization::SwitchToLanguage(const std::string& languageType)
 {
-    s_CurLanguage = languageType == "zh" ? "us" : languageType;
-    return true;
+    s_CurLanguage = languageType == s_DevelopLanguage ? "us" : languageType;
 }
 
-std::string Localization::GetLocalLanguage() { return ""; }
-
-bool Localization::TrySwitchToSystemLanguage()
+void Localization::SwitchToSystemLanguage()
 {
     using tessel::Language;
     switch (tessel::Application::GetLanguage()) {
-    case Language::Korean: return SwitchToLanguage("kr", true);
-    case Language::Japanese: return SwitchToLanguage("jp", true);
-    case Language::ChineseTraditional: return SwitchToLanguage("tw", true);
-    default: return SwitchToLanguage("us", true);
+    case Language::Korean:
+        return SwitchToLanguage("kr");
+    case Language::Japanese:
+        return SwitchToLanguage("jp");
+    case Language::ChineseTraditional:
+        return SwitchToLanguage("tw");
+    default:
+        return SwitchToLanguage("us");
     }
 }
 
@@ -39,5 +38,5 @@ void Localization::TrySwitchDefaultIfInvalid(const std::vector<std::string>& off
     if (offered.empty() || isOffered || (manual && manual->HasLanguage(s_CurLanguage)))
         return;
     LogWrapper::LogDebug("Localization.SwitchDefaultIfCurLanguageInvalid, cur language do not in Manifest.m_CurLanauages");
-    SwitchToLanguage(offered[0], true);
+    SwitchToLanguage(offered[0]);
 }

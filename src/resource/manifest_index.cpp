@@ -32,8 +32,8 @@ namespace {
 
 constexpr uint32_t kLongestChain = 1000; // loading one goes down it by recursion
 
-// The links that close a ring or make a chain too long, found by walking down from every entry; without recursion, since
-// here a chain may be as long as the list.
+// The links that close a ring or make a chain too long, found by walking down from every entry; without recursion,
+// since here a chain may be as long as the list.
 Links FindBad(const EntryLinks& depends, size_t entries)
 {
     enum : char { New, Open, Done };
@@ -120,8 +120,9 @@ void ManifestIndex::Link(Links depends)
     m_Depends = EntryLinks(metas.size(), depends);
     if (Links bad = FindBad(m_Depends, metas.size()); !bad.empty()) {
         auto& [from, to] = bad[0];
-        LogWrapper::LogError("Dependencies in the manifest form rings or endless chains; " + std::to_string(bad.size()) +
-                             " of them were dropped, the first from " + metas[from].Name() + " to " + metas[to].Name());
+        LogWrapper::LogError("Dependencies in the manifest form rings or endless chains; " +
+                             std::to_string(bad.size()) + " of them were dropped, the first from " +
+                             metas[from].Name() + " to " + metas[to].Name());
         std::sort(bad.begin(), bad.end());
         std::erase_if(depends, [&](auto& link) { return std::binary_search(bad.begin(), bad.end(), link); });
         m_Depends = EntryLinks(metas.size(), depends);

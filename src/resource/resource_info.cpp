@@ -4,11 +4,10 @@
 #include "engine/assets/bundle.h"
 #include "engine/assets/sprite.h"
 #include "engine/core/clock.h"
-#include "src/base/log_wrapper.h"
 #include "src/resource/asset_loader_mgr.h"
 #include "src/resource/i_can_load_resource.h"
+#include "src/resource/log_step.h"
 #include "src/resource/res_request.h"
-#include "src/resource/resource_config.h"
 
 #include <unordered_set>
 
@@ -160,14 +159,13 @@ Routine ABInfo::LoadAssetAsync(AssetKind kind, std::string path)
 
 void ABInfo::Note(const Key& key, Asset* asset, int64_t begin, bool isAsync)
 {
-    const std::string name = isAsync ? "ABInfo LoadAssetAsync" : "ABInfo LoadAsset";
     if (ResourceConfig::s_SpeedStatistics)
         m_ResourceMgr.AddAssetLoadTime(key.second, (tessel::Clock::Nanoseconds() - begin) / 1'000'000, isAsync);
     if (!asset)
-        return LogWrapper::LogError("[res] " + name + " is null " + key.second);
+        return LogWrapper::LogError(
+            (isAsync ? "[res] ABInfo LoadAssetAsync is null " : "[res] ABInfo LoadAsset is null ") + key.second);
     m_Assets[key] = asset;
-    if (ResourceConfig::s_LoaderLogSwitch)
-        LogWrapper::LogKey("res", name + " is success " + key.second);
+    LogStep(isAsync ? "ABInfo LoadAssetAsync is success " : "ABInfo LoadAsset is success ", key.second);
 }
 
 const ABInfo::SpriteMap* ABInfo::GetAtlas(const std::string& path) const

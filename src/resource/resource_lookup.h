@@ -1,7 +1,7 @@
 // Turns a short name into the entry that holds it and the file to open: from the manual folder, the download folder, an
 // expansion file, or the application package. The half of the resource manager that knows where things are.
 //
-// Start-up and everything that changes the manifest run on the main thread; after start-up any thread may ask and read.
+// Main thread, but for the reading of whole files.
 #pragma once
 #include "engine/core/value.h"
 #include "src/resource/ab_manifest.h"

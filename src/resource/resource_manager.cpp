@@ -5,16 +5,11 @@
 #include "engine/lua/lua_state.h"
 #include "src/resource/asset_loader_mgr.h"
 #include "src/resource/local_loader.h"
+#include "src/resource/log_step.h"
 
 using tessel::Bundle, tessel::Routine;
 
 namespace {
-
-void LogStep(const char* what, const std::string& name)
-{
-    if (ResourceConfig::s_LoaderLogSwitch)
-        LogWrapper::LogKey("res", what + name);
-}
 
 void Fire(const ResourceManager::OnLoadResource& event, const ResRequestPtr& request)
 {
@@ -260,7 +255,7 @@ void ResourceManager::SetOpened(const std::string& abname, Bundle* ab)
     } else if (ab) { // its last user let go meanwhile
         m_UnloadAbInfos.push_back({abname, ab});
     }
-    if (ab)
+    if (ab || HasManualFile(abname))
         return;
     // A download that is not what the manifest promises is deleted, so that it is fetched again.
     bool isStream = false;

@@ -2,6 +2,7 @@
 #include "engine/assets/bundle.h"
 #include "src/resource/group_loader.h"
 #include "src/resource/local_loader.h"
+#include "src/resource/log_step.h"
 #include "src/resource/resource_manager.h"
 
 #include <unordered_set>
@@ -40,8 +41,7 @@ void ResourceManager::UnloadOldest()
 {
     const UnloadAbInfo oldest = std::move(m_UnloadAbInfos.front());
     m_UnloadAbInfos.pop_front();
-    if (ResourceConfig::s_LoaderLogSwitch)
-        LogWrapper::LogKey("res", "ab unload true " + oldest.abname);
+    LogStep("ab unload true ", oldest.abname);
     if (oldest.ab)
         oldest.ab->Unload(true);
 }

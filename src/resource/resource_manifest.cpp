@@ -39,10 +39,9 @@ std::string ResourceManifest::GetPath(const std::string& name) const
 
 void ResourceManifest::GetNames(const std::string& pattern, std::map<std::string, std::string>& files) const
 {
-    const bool isLua = pattern.find(".lua") != pattern.npos;
     auto add = [&](const Names& names) {
         for (auto& [name, path] : names)
-            if (name.ends_with(pattern) && !(isLua && (name == "start" + pattern || name == "launch" + pattern)))
+            if (name.ends_with(pattern) && !IsStart(name, pattern))
                 files.emplace(name, path);
     };
     if (auto localized = m_LocalizedName2path.find(Localization::s_CurLanguage);

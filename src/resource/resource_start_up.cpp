@@ -49,11 +49,9 @@ private:
 void ChooseLanguage()
 {
     if (AppConfig::GameVersion() == AppConfig::HMT_GV)
-        Localization::SwitchToLanguage("tw", true);
-    else if (const std::string chosen = Localization::GetLocalLanguage(); !chosen.empty())
-        Localization::SwitchToLanguage(chosen, true);
-    else if (!Localization::TrySwitchToSystemLanguage())
-        Localization::SwitchToLanguage("us", true);
+        Localization::SwitchToLanguage("tw");
+    else
+        Localization::SwitchToSystemLanguage();
 }
 
 // The last save was interrupted when its copy is still there.

@@ -1,10 +1,10 @@
 // Plain text, scripts and configuration files. Handles carry the bytes as they are stored, read anew for each handle.
 #pragma once
-#include "src/resource/engine_asset_loader.h"
+#include "src/resource/asset_loader.h"
 
-class RawFileLoader : public TextLoader {
+class TxtLoader : public TextLoader {
 public:
-    explicit RawFileLoader(LoadType loadType) : TextLoader(loadType, false) {}
+    explicit TxtLoader(LoadType loadType) : TextLoader(loadType, false) {}
 
     using TextLoader::LoadAssetAsync;
     using TextLoader::LoadAssetSyn;

@@ -1,10 +1,10 @@
-#include "src/resource/raw_file_loader.h"
+#include "src/resource/txt_loader.h"
 
 #include "engine/data/files.h"
 #include "src/base/log_wrapper.h"
 #include "src/resource/i_can_load_resource.h"
 
-void RawFileLoader::LoadMem(ABInfo& ab, ResRequest& request)
+void TxtLoader::LoadMem(ABInfo& ab, ResRequest& request)
 {
     bool isStream = false;
     const std::string path = ab.m_ResourceMgr.GetFilePath(request.m_Name, isStream, false);

@@ -4,9 +4,9 @@
 
 #include <string_view>
 
-class EngineAssetLoader : public IAssetLoader {
+class AssetLoader : public IAssetLoader {
 public:
-    EngineAssetLoader(LoadType loadType, tessel::AssetKind kind, bool canLoadAsync = true)
+    AssetLoader(LoadType loadType, tessel::AssetKind kind, bool canLoadAsync = true)
         : m_LoadType(loadType), m_Kind(kind), m_CanLoadAsync(canLoadAsync)
     {
     }
@@ -30,10 +30,10 @@ protected:
 };
 
 // Handles carry the bytes of a text asset.
-class TextLoader : public EngineAssetLoader {
+class TextLoader : public AssetLoader {
 public:
     explicit TextLoader(LoadType loadType, bool canLoadAsync = true)
-        : EngineAssetLoader(loadType, tessel::AssetKind::Text, canLoadAsync)
+        : AssetLoader(loadType, tessel::AssetKind::Text, canLoadAsync)
     {
     }
     static std::string GetUTF8String(std::string_view buffer); // without its byte-order mark

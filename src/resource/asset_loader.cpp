@@ -1,28 +1,28 @@
-#include "src/resource/engine_asset_loader.h"
+#include "src/resource/asset_loader.h"
 
 #include "engine/assets/data_asset.h"
 #include "src/base/log_wrapper.h"
 
 using tessel::Asset, tessel::Routine, tessel::Value;
 
-Routine EngineAssetLoader::LoadAssetAsync(std::shared_ptr<AssetInfo> asset)
+Routine AssetLoader::LoadAssetAsync(std::shared_ptr<AssetInfo> asset)
 {
     auto loading = asset->LoadAssetAsync(m_Kind);
     co_await std::move(loading);
 }
 
-void EngineAssetLoader::LoadMem(ABInfo& ab, ResRequest& request)
+void AssetLoader::LoadMem(ABInfo& ab, ResRequest& request)
 {
     if (Asset* asset = ab.GetAsset(m_Kind, request.m_Name))
         request.Deliver([&] { return GetObj(asset); });
 }
 
-void EngineAssetLoader::LoadAssetSyn(ABInfo& ab, ResRequest& request)
+void AssetLoader::LoadAssetSyn(ABInfo& ab, ResRequest& request)
 {
     request.Deliver([&] { return GetObj(ab.LoadAsset(m_Kind, request.m_Name)); });
 }
 
-Routine EngineAssetLoader::LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack back)
+Routine AssetLoader::LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack back)
 {
     const std::string name = back.m_Request->m_Name;
     auto loading = ab->LoadAssetAsync(m_Kind, name);
