@@ -65,7 +65,8 @@ TEST_F(RecordTest, WritesItsOwnKeysBeforeThoseOfItsBase)
 
 TEST_F(RecordTest, ScriptsCallTheFacadeAndObserve)
 {
-    tessel::LuaState lua;
+    std::optional<tessel::LuaState> machine(std::in_place);
+    tessel::LuaState& lua = *machine;
     lua.ExportAll();
     lua.Run(R"(
         heard = ""
@@ -89,6 +90,8 @@ TEST_F(RecordTest, ScriptsCallTheFacadeAndObserve)
     EXPECT_EQ(lua.Global("heard").To<std::string>(), "");
     Frame();
     EXPECT_EQ(lua.Global("heard").To<std::string>(), "4");
+    machine.reset();
+    EXPECT_TRUE(QOVAWebView::WebViewResultEvents.Empty());
 }
 
 using Pairs = std::map<std::string, RVQ::Text>;

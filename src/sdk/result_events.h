@@ -8,6 +8,7 @@
 #include "engine/core/main_thread.h"
 #include "src/sdk/json_serializable.h"
 
+#include <algorithm>
 #include <mutex>
 
 namespace QOVA {
@@ -32,7 +33,7 @@ public:
     void Add(Handler handler)
     {
         std::lock_guard lock(m_Lock);
-        if (Find(handler) != m_Handlers.size())
+        if (!handler || Find(handler) != m_Handlers.size())
             return;
         m_Handlers.push_back(std::move(handler));
         if (m_Added)
@@ -51,7 +52,7 @@ public:
     bool Empty() const
     {
         std::lock_guard lock(m_Lock);
-        return m_Handlers.empty();
+        return std::ranges::none_of(m_Handlers, &Handler::operator bool); // those of closed script machines are none
     }
 
     // Throws when the text is no such record; nobody hears of it then.
@@ -93,7 +94,7 @@ private:
     Handler At(size_t i) // none behind the end
     {
         std::lock_guard lock(m_Lock);
-        std::erase_if(m_Handlers, [](const Handler& handler) { return !handler; }); // of closed script machines
+        std::erase_if(m_Handlers, [](const Handler& handler) { return !handler; });
         return i < m_Handlers.size() ? m_Handlers[i] : Handler();
     }
     template <class... Answer>
