@@ -20,7 +20,7 @@ struct CallableBox : HostFunction {
 // Members are looked up here, in the machine itself: a method costs no call of ours, a property one.
 constexpr const char* kClasses = R"lua(
 local release, text_of = ...
-local error, ipairs, pairs, rawget, rawset, tostring, type = error, ipairs, pairs, rawget, rawset, tostring, type
+local error, ipairs, pairs, pcall, rawget, rawset, tostring, type = error, ipairs, pairs, pcall, rawget, rawset, tostring, type
 local getinfo, globals, next, parts_of, setmetatable = debug.getinfo, _G, next, string.gmatch, setmetatable
 local here = getinfo(1, "S").source
 
@@ -72,11 +72,16 @@ local function make_class(name, parts, base)
     return meta, held
 end
 
+local function index(value, key)
+    return value[key]
+end
+
 local function find(path)
-    local at = globals
+    local found, at = true, globals
     for part in parts_of(path, "[^.]+") do
         if type(at) ~= "table" then return nil end
-        at = at[part]
+        found, at = pcall(index, at, part)
+        if not found then return nil end -- scripts may make unknown globals an error
     end
     return at
 end
@@ -95,10 +100,6 @@ local function place(path, value, is_class)
         for key, inner in pairs(rawget(at, last)) do rawset(value, key, inner) end
     end
     rawset(at, last, value)
-end
-
-local function index(value, key)
-    return value[key]
 end
 
 local function method(value, name, ...)

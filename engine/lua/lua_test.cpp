@@ -289,6 +289,8 @@ TEST_P(Lua, TablesAreReadAndWrittenFromOutside)
     EXPECT_EQ(shop->InvokeMethod<int>("Price", 4), 12);
     EXPECT_EQ(shop->InvokeMethod<int>("Missing", 4), 0);
     EXPECT_TRUE(m_Lua->Global("space.missing.deeper").IsNone());
+    m_Lua->Run("setmetatable(_G, { __index = function(_, key) error('undeclared ' .. key) end })", "=test");
+    EXPECT_TRUE(m_Lua->Global("undeclared").IsNone());
     EXPECT_EQ(m_Lua->StackHeight(), 0);
 }
 

@@ -20,8 +20,6 @@ function server:Reset(reason) self.host:Base_Reset(reason) end
 function server:HandleConnectDone() self.host:Base_HandleConnectDone() self.host:GainAuth() end
 function server:HandleConnectFailed(reason) self.host:Base_HandleConnectFailed(reason) end
 function server:HandleConnectClosed(reason) self.host:Base_HandleConnectClosed(reason) end
-function server:HandleCallBegin(request) self.host:Base_HandleCallBegin(request) end
-function server:HandleCallEnd(request) self.host:Base_HandleCallEnd(request) end
 function server:HandleReceiveDone(message) self.host:Base_HandleReceiveDone(message) end
 function server:Dispose() end
 
@@ -31,11 +29,11 @@ function server:HandleCallDone(id, result, reply)
     done(reply and reply.text)
 end
 
--- `done` gets the server's words, or nil when none came.
+-- `done` gets the server's words, or nil when none came in time.
 function server.say(text, done)
     server.calls = server.calls + 1
     server.waiting[server.calls] = done
-    server.host:Call({ clsid = EchoRequest, text = text }, server.calls, true, 5000)
+    server.host:Call({ clsid = EchoRequest, text = text }, server.calls, false, 5000)
 end
 
 BaseUtil.NetCallCenter.GetInstance():AddCallerLua(server, "game")

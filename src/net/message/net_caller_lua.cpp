@@ -21,7 +21,7 @@ int32_t ClsidOf(const Script& msg)
 Script NetCallerLua::Find(std::string_view name) const
 {
     const auto found = m_Func.find(name);
-    return found != m_Func.end() && found->second->Alive() ? found->second : nullptr;
+    return found != m_Func.end() ? found->second : nullptr;
 }
 
 template <class... A>

@@ -53,7 +53,7 @@ protected:
     void HandleCallTimeout() override { Forward("HandleCallTimeout"); }
 
 private:
-    tessel::Script Find(std::string_view name) const; // none when the table had none, or its machine has ended
+    tessel::Script Find(std::string_view name) const; // does nothing once its machine has ended
     template <class... A>
     void Forward(const char* name, const A&... arguments); // with the table first; an error of the script ends here
     void HandlePush(const std::shared_ptr<CPushEvent>& msg);
