@@ -35,7 +35,6 @@ constexpr const char* kStart = R"lua(
 )lua";
 
 size_t Length(lua_State* L, int i) { return lua_rawlen(L, i); }
-void PushGlobals(lua_State* L) { lua_pushglobaltable(L); }
 
 bool ToWhole(lua_State* L, int i, int64_t& to)
 {

@@ -42,7 +42,6 @@ struct LuaApi {
     const char* (*TypeName)(void* at, int i);
     const void* (*Address)(void* at, int i);
     void (*PushCopy)(void* at, int i);
-    void (*PushGlobals)(void* at);
     bool (*PushMeta)(void* at, int i); // false: has none, nothing pushed
     void (*SetMeta)(void* at, int i);  // takes the top value
     void (*RawGet)(void* at, int table); // the key on top becomes the value

@@ -9,6 +9,14 @@
 
 namespace tessel {
 
+// The userdata of an engine object, and of a record that scripts share with others.
+struct ObjectBox : LuaBox {
+    Ref<Object> m_Object;
+};
+struct HeldBox : LuaBox {
+    std::shared_ptr<void> m_Owner;
+};
+
 struct LuaCore : std::enable_shared_from_this<LuaCore> {
     explicit LuaCore(const LuaApi& api) : m_Api(api) {}
 

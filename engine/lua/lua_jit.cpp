@@ -27,7 +27,6 @@ constexpr const char* kStart = R"lua(
 )lua";
 
 size_t Length(lua_State* L, int i) { return lua_objlen(L, i); }
-void PushGlobals(lua_State* L) { lua_pushvalue(L, LUA_GLOBALSINDEX); }
 
 bool ToWhole(lua_State* L, int i, int64_t& to)
 {

@@ -347,7 +347,7 @@ int Encode(const Store& store, Stack& s)
 {
     return Answer(s, [&] {
         Encoder encoder;
-        encoder.Header(Value(s.m_Do->ToValue(s, 2)).To<int32_t>());
+        encoder.Header(s.m_Do->ToValue(s, 2).To<int32_t>());
         if (s.m_Do->Kind(s, 3) != ValueKind::Table)
             throw Refusal("the message is no table");
         encoder.Fields(s, 3, store.Find(s.m_Do->ToValue(s, 0).To<std::string>()), 1);
@@ -374,10 +374,17 @@ int Decode(const Store& store, Stack& s)
     });
 }
 
+struct Direction { // as the log names it
+    std::string m_Operation, m_Function, m_Verb;
+};
+const Direction s_ToStream{"LuaState.LuaToStream", "LuaEncodeMessage", "encode"};
+const Direction s_FromStream{"LuaState.LuaFromStream", "LuaDecodeMessage", "decode"};
+
 // Calls one of the two functions above; false when it raised or refused.
 template <class F, class G>
-bool Call(LuaState& lua, const std::string& operation, const std::string& function, const std::string& name, F push, G take)
+bool Call(LuaState& lua, const Direction& direction, const std::string& name, F push, G take)
 {
+    const auto& [operation, function, verb] = direction;
     bool done = false;
     try {
         Script codec = lua.Global(function).To<Script>();
@@ -387,11 +394,10 @@ bool Call(LuaState& lua, const std::string& operation, const std::string& functi
             if ((done = s.m_Do->Kind(s, 0) != ValueKind::None))
                 take(s);
             else
-                LogWrapper::LogError("LuaState." + operation + " error " + LuaState::TextOf(s, 1));
+                LogWrapper::LogError(operation + ", " + verb + " error " + LuaState::TextOf(s, 1));
         });
     } catch (const std::exception& error) {
-        LogWrapper::LogError("LuaState." + operation.substr(0, operation.find(',')) + ", pcall " + function + " fail, " + name +
-                             ", " + error.what());
+        LogWrapper::LogError(operation + ", pcall " + function + " fail, " + name + ", " + error.what());
         return false;
     }
     return done;
@@ -415,7 +421,7 @@ bool LuaMessageCodec::LuaToStream(LuaState& lua, const Script& table, const std:
                                   std::string& to)
 {
     return Call(
-        lua, "LuaToStream, encode", "LuaEncodeMessage", name,
+        lua, s_ToStream, name,
         [&](Stack& s) {
             s.m_Do->PushText(s, name);
             s.m_Do->PushBool(s, true);
@@ -429,7 +435,7 @@ bool LuaMessageCodec::LuaFromStream(LuaState& lua, const Script& table, std::str
                                     bool encrypt, int32_t key)
 {
     return Call(
-        lua, "LuaFromStream, decode", "LuaDecodeMessage", name,
+        lua, s_FromStream, name,
         [&](Stack& s) {
             s.m_Do->PushText(s, name);
             s.m_Do->PushBool(s, encrypt);

@@ -5,20 +5,26 @@
 #include "src/resource/resource_manager.h"
 
 #include <chrono>
+#include <system_error>
 
 RequireAllPreLoader::RequireAllPreLoader(const std::vector<std::string>& files)
 {
     if (!s_OpenPreLoad || s_Current) // a module may call "requireall" itself
         return;
-    s_Current = this;
     m_Metas = std::vector<MyLuaByteMeta>(files.size());
     for (size_t i = 0; i < files.size(); ++i) {
         m_Metas[i].file = files[i];
         Locate(m_Metas[i]);
         m_Name2Index[files[i].substr(0, files[i].rfind('.'))] = i;
     }
-    for (int i = 0; i < c_ThreadCnt; ++i)
-        m_Threads.emplace_back([this] { FillInLuaByteMap(); });
+    try {
+        while (m_Threads.size() < c_ThreadCnt)
+            m_Threads.emplace_back([this] { FillInLuaByteMap(); });
+    } catch (const std::system_error& error) { // fewer will do, and without any the searcher reads by itself
+        LogWrapper::LogWarning(error.what());
+    }
+    if (!m_Threads.empty())
+        s_Current = this;
 }
 
 RequireAllPreLoader::~RequireAllPreLoader()

@@ -25,7 +25,7 @@ public:
     static std::optional<std::string> GetLuaBuffer(const std::string& module);
 
     inline static bool s_OpenPreLoad = true;
-    static constexpr int c_ThreadCnt = 8;
+    static constexpr size_t c_ThreadCnt = 8;
 
 private:
     struct MyLuaByteMeta { // filled by the main thread, then `luaBuffer` by one worker, which sets `processEnd` last
