@@ -309,6 +309,8 @@ void KChannel::OnRecvDone(const uint8_t* block, int32_t length)
 
 void KChannel::SendTo(uint8_t kind, const void* tail, int32_t length)
 {
+    if (m_SendError) // is reported soon; a line for each datagram helps nobody
+        return;
     m_Datagram.resize(kHead + length);
     m_Datagram[0] = kind;
     const uint32_t ids[] = {LocalConv(), m_RemoteConv};
@@ -328,6 +330,8 @@ void KChannel::Dispose()
         return;
     AChannel::Dispose();
     m_Lookup.reset();
+    if (m_Kcp)
+        m_Kcp->Flush(); // the last words: the peer listens no longer after the FIN
     if (std::exchange(m_State, State::None) != State::None && m_Remote.port() != 0)
         SendTo(FIN, &m_Code, sizeof(m_Code));
 }

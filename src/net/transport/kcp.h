@@ -46,6 +46,7 @@ public:
     void Recv(std::vector<uint8_t>& message);         // takes it
 
     void Update(uint32_t current); // milliseconds; sends what is due
+    void Flush();                  // sends it now
 
 private:
     struct Segment {
@@ -66,7 +67,6 @@ private:
     void TakeData(const Header& header, const uint8_t* data);
     void MoveReceived();
     void ProbeWindow();
-    void Flush();
     void Put(Header header, const uint8_t* data = nullptr);
     void FlushBlock();
 

@@ -120,6 +120,20 @@ TEST_P(Transport, EndsWithItsReasonWhateverThePeerDoes)
     }
 }
 
+TEST_P(Transport, BringsTheLastWordsOfAPeerThatLeaves)
+{
+    m_Server.OnPayload = [](GamePeer& peer, const NetToken&, NetBuffer& data) {
+        peer.Send(data);
+        peer.Close();
+    };
+    m_Server.Start();
+    Open();
+    ASSERT_EQ(m_Events.Next(), "done");
+    m_Link->Send(Payload("question"));
+    EXPECT_EQ(m_Events.Next(), "got question");
+    EXPECT_THAT(m_Events.Next(), testing::StartsWith("closed"));
+}
+
 TEST_P(Transport, FailsWhereNobodyListens)
 {
     Serve();
