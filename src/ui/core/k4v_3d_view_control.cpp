@@ -124,12 +124,12 @@ void K4V3DViewControl::Hide()
 void K4V3DViewControl::OnFrame()
 {
     if (m_is_show)
-        ResizeCamProject();
+        ResizeCamProject(false); // what is missing was told at Show, and not sixty times a second
 }
 
-void K4V3DViewControl::ResizeCamProject()
+void K4V3DViewControl::ResizeCamProject(bool tellsWhatIsMissing)
 {
-    const tessel::Camera* ui = GetUICamera();
+    const tessel::Camera* ui = GetUICamera(tellsWhatIsMissing);
     auto* rect = ui ? m_2d_graphic->GetRect() : nullptr;
     if (!rect || !m_3d_camera)
         return;
@@ -145,16 +145,13 @@ void K4V3DViewControl::ResizeCamProject()
     m_3d_camera->SetProjection(projection);
 }
 
-tessel::Camera* K4V3DViewControl::GetUICamera() const
+tessel::Camera* K4V3DViewControl::GetUICamera(bool tellsWhatIsMissing) const
 {
-    if (!m_2d_graphic) {
-        LogWrapper::LogError("K4V3DViewControl m_2d_graphic is null..");
-        return nullptr;
-    }
-    tessel::Canvas* canvas = m_2d_graphic->GetCanvas();
+    tessel::Canvas* canvas = m_2d_graphic ? m_2d_graphic->GetCanvas() : nullptr;
     tessel::Camera* camera = canvas ? canvas->GetRoot()->GetWorldCamera() : nullptr;
-    if (!camera)
-        LogWrapper::LogError("K4V3DViewControl ui_cam is null..");
+    if (!camera && tellsWhatIsMissing)
+        LogWrapper::LogError(m_2d_graphic ? "K4V3DViewControl ui_cam is null.."
+                                          : "K4V3DViewControl m_2d_graphic is null..");
     return camera;
 }
 

@@ -47,10 +47,10 @@ public:
     float OffSetX = 0, OffSetY = 0, DefaultScale = 1;
 
 private:
-    void ResizeCamProject();
+    void ResizeCamProject(bool tellsWhatIsMissing = true);
     void TurnCamera(float degrees);
     void LogPlaces() const;
-    tessel::Camera* GetUICamera() const;
+    tessel::Camera* GetUICamera(bool tellsWhatIsMissing) const;
     bool HasLimit() const;
 
     float m_fScale = 1, m_final_limit_angle = -1, m_cur_rotate = 0, m_fDefaultCamHorizonDis = 1;
