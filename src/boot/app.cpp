@@ -86,7 +86,7 @@ void App::ClearMemory()
 
 ResourceManager::LoadTimes App::GetGameObjectLoadTimes()
 {
-    auto* loader = dynamic_cast<GameObjectLoader*>(AssetLoaderMgr::Instance()->GetLoader(LoadType::SceneObject));
+    auto* loader = dynamic_cast<GameObjectLoader*>(AssetLoaderMgr::GetLoader(LoadType::SceneObject));
     return loader ? loader->LoadTimes() : ResourceManager::LoadTimes();
 }
 

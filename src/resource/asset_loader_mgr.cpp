@@ -25,8 +25,11 @@ AssetLoaderMgr::AssetLoaderMgr()
         Add(s_MakeCueSheetLoader());
 }
 
-IAssetLoader* AssetLoaderMgr::GetLoader(LoadType loadType) const
+IAssetLoader* AssetLoaderMgr::GetLoader(LoadType loadType)
 {
-    auto found = m_AssetLoaders.find(loadType);
-    return found == m_AssetLoaders.end() ? nullptr : found->second.get();
+    AssetLoaderMgr* manager = Instance();
+    if (!manager)
+        return nullptr;
+    auto found = manager->m_AssetLoaders.find(loadType);
+    return found == manager->m_AssetLoaders.end() ? nullptr : found->second.get();
 }

@@ -5,7 +5,7 @@
 
 class AssetLoaderMgr : public BaseUtil::ASingleton<AssetLoaderMgr> {
 public:
-    IAssetLoader* GetLoader(LoadType loadType) const; // none for Sprite and Unknown
+    static IAssetLoader* GetLoader(LoadType loadType); // none for Sprite and Unknown, and while the client ends
 
     // The loader of cue sheets lies in the folder of sounds, which brings it before the first load.
     inline static std::function<std::unique_ptr<IAssetLoader>()> s_MakeCueSheetLoader;

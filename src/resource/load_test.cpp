@@ -351,6 +351,28 @@ TEST_F(LoadTest, APinnedBundleIsOpenWithAllItNeeds)
     EXPECT_EQ(TakeComplaints(), "");
 }
 
+// As the scripts' host, whose objects may load something while it closes.
+struct LateLoad : BaseUtil::ASingleton<LateLoad> {
+    void Dispose() override
+    {
+        EXPECT_FALSE(ResourceManager::Instance()->SyncLoadAsset("top.txt", LoadType::Text));
+        EXPECT_EQ(ResourceManager::Instance()->LoadAsset("nowhere.txt", LoadType::Text, false), "");
+    }
+
+private:
+    friend class BaseUtil::NonPublicCtor<LateLoad>;
+    LateLoad() = default;
+};
+
+TEST_F(LoadTest, NothingIsLoadedAnyMoreWhileTheClientEnds)
+{
+    Install(kTree);
+    LateLoad::Instance();
+    Sync("top.txt", LoadType::Text);
+    BaseUtil::SingletonManager::OnApplicationQuit();
+    EXPECT_THAT(TakeComplaints(), HasSubstr("can not find asset :top.txt"));
+}
+
 TEST_F(LoadTest, TheQueueKeepsItsBudgets)
 {
     Install(kTree);

@@ -16,7 +16,7 @@ namespace {
 
 IAssetLoader& LoaderOf(LoadType loadType)
 {
-    return *AssetLoaderMgr::Instance()->GetLoader(loadType);
+    return *AssetLoaderMgr::GetLoader(loadType);
 }
 
 void NoteTime(LocalLoader::LoadTimes& times, const std::string& abname, int64_t begin)

@@ -85,8 +85,7 @@ void AssetInfo::OnDispose()
     if (m_LoadType != LoadType::SceneObject && m_LoadType != LoadType::SpriteAtlas)
         tessel::BuiltinStore::Unload(m_Asset.Get());
     m_Asset = nullptr;
-    auto* loaders = m_AssetObj.IsNone() ? nullptr : BaseUtil::SingletonManager::TryGetSingleton<AssetLoaderMgr>();
-    if (IAssetLoader* loader = loaders ? loaders->GetLoader(m_LoadType) : nullptr) {
+    if (IAssetLoader* loader = m_AssetObj.IsNone() ? nullptr : AssetLoaderMgr::GetLoader(m_LoadType)) {
         loader->DisposeAsset(*this);
         LogWrapper::LogInfo("Middleware Dispose Audio : " + m_Name);
     }

@@ -95,7 +95,7 @@ ResRequestPtr ResourceManager::Load(const std::string& asked, LoadType loadType,
     const bool isCueSheet = loadType == LoadType::CueSheetAudio; // its player reads the files itself
     const bool isInBundle = !isCueSheet && !GetABPath(name).empty();
     const bool isLoose = isCueSheet || !GetResourcePath(name).empty();
-    if ((!isInBundle && !isLoose) || !AssetLoaderMgr::Instance()->GetLoader(loadType)) {
+    if ((!isInBundle && !isLoose) || !AssetLoaderMgr::GetLoader(loadType)) {
         LogWrapper::LogError("can not find asset :" + name);
         return nullptr;
     }
@@ -111,7 +111,7 @@ ResRequestPtr ResourceManager::Load(const std::string& asked, LoadType loadType,
 std::string ResourceManager::LoadAsset(const std::string& asked, LoadType loadType, bool bDontSetAndroidStreamingPath)
 {
     const std::string name = PrepareName(asked, loadType);
-    const IAssetLoader* loader = AssetLoaderMgr::Instance()->GetLoader(loadType);
+    const IAssetLoader* loader = AssetLoaderMgr::GetLoader(loadType);
     LogWrapper::LogAssert(loader && loader->CanLoadAsync(), "Can Only SyncLoad " + name);
     const std::string loose = GetResourcePath(name);
     if (bool isStream = false; !GetABPath(name).empty() && (ResourceConfig::s_PUBLIC || loose.empty()))
@@ -159,7 +159,7 @@ void ResourceManager::LoadFromResource(const ResRequestPtr& request, const std::
     if (!back.IsWanted())
         return; // a callback disposed it, or uses it for another load
     record->AddBack(back);
-    if (isAsync && !record->AssetObjIsValid() && AssetLoaderMgr::Instance()->GetLoader(loadType)->CanLoadAsync())
+    if (isAsync && !record->AssetObjIsValid() && AssetLoaderMgr::GetLoader(loadType)->CanLoadAsync())
         return LocalLoader::Instance()->LoadAsset(record);
     if (!record->AssetObjIsValid())
         LocalLoader::LoadAssetSync(*record);
@@ -169,7 +169,7 @@ void ResourceManager::LoadFromResource(const ResRequestPtr& request, const std::
 void ResourceManager::OnLoadAssetInfo(const std::shared_ptr<AssetInfo>& record)
 {
     while (auto back = record->TakeBack()) {
-        IAssetLoader* loader = AssetLoaderMgr::Instance()->GetLoader(back->m_Request->m_LoadType);
+        IAssetLoader* loader = AssetLoaderMgr::GetLoader(back->m_Request->m_LoadType);
         back->m_Request->Deliver([&] { return loader->GetAsset(*record); });
         Answer(*back);
     }
