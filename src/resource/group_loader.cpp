@@ -53,16 +53,21 @@ void GroupLoader::UnLoad(const ResRequestPtr& request)
 
 void GroupLoader::BeginRecord()
 {
-    LogWrapper::LogAssert(!recorded, "BeginRecord Already");
-    if (!std::exchange(recorded, true))
-        ResourceManager::Instance()->m_OnLoadResource.Add({this, &GroupLoader::OnLoadResource});
+    LogWrapper::LogAssert(!m_Recorder, "BeginRecord Already");
+    if (m_Recorder)
+        return;
+    m_Recorder = [self =
+                      weak_from_this()](const ResRequestPtr& request) { // a disposed group is kept by its script alone
+        if (auto group = self.lock())
+            group->Join(request);
+    };
+    ResourceManager::Instance()->m_OnLoadResource.Add(m_Recorder);
 }
 
 void GroupLoader::EndRecord()
 {
-    LogWrapper::LogAssert(recorded, "Not BeginRecord Yet");
-    if (std::exchange(recorded, false))
-        ResourceManager::Instance()->m_OnLoadResource.Remove({this, &GroupLoader::OnLoadResource});
+    LogWrapper::LogAssert(bool(m_Recorder), "Not BeginRecord Yet");
+    ResourceManager::Instance()->m_OnLoadResource.Remove(std::exchange(m_Recorder, nullptr));
 }
 
 void GroupLoader::OnFinish(FinishFunction func)
@@ -126,7 +131,7 @@ void GroupLoader::Dispose()
 {
     if (std::exchange(disposed, true))
         return;
-    if (recorded) {
+    if (m_Recorder) {
         EndRecord();
         LogWrapper::LogWarning("Lack Of EndRecord", name);
     }

@@ -34,10 +34,9 @@ public:
 private:
     explicit GroupLoader(std::string name) : name(std::move(name)) {}
     ResRequestPtr Join(const ResRequestPtr& request);
-    void OnLoadResource(const ResRequestPtr& request) { Join(request); }
 
     const std::string name;
     std::set<ResRequestPtr> handles;
     FinishFunction m_Func;
-    bool recorded = false;
+    tessel::Delegate<void(const ResRequestPtr&)> m_Recorder; // none unless it is recording
 };

@@ -206,7 +206,10 @@ TEST_F(LoadTest, AGroupTellsWhenAllIsThere)
     group->OnFinish(finish("4"));
     EXPECT_EQ(calls, "1234");
     group->Dispose();
+    group->BeginRecord(); // a script may be late
     EXPECT_EQ(group.use_count(), 1);
+    group = nullptr;
+    EXPECT_TRUE(Sync("a.txt", LoadType::Text));
     for (auto& request : {a, b, c, gone})
         request->Dispose();
     ExpectEmpty();
