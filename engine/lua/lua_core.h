@@ -71,6 +71,7 @@ struct LuaCore : std::enable_shared_from_this<LuaCore> {
     void* m_Now = nullptr; // the coroutine that is calling us, or the main one
     int m_Depth = 0;       // calls into scripts that are running
     std::atomic<bool> m_Alive{true}; // until the end of its LuaState
+    std::shared_ptr<LuaCore> m_Ending; // this, when that came inside a call: until the outermost one returns
     std::exception_ptr m_LastError;  // what a host function raised last
 
     // References into the registry.

@@ -37,15 +37,16 @@ void LuaCore::Run(int ref, StackStep push, StackStep read)
 {
     if (!MayCall())
         return;
-    const auto keep = shared_from_this();
     void* at = m_Now;
     if (m_Depth >= kMostDepth || !m_Api.Room(at, 40))
         throw ScriptError("stack overflow: scripts and host call each other too deep", "");
     struct Running {
         ~Running()
         {
-            if (--m_Core.m_Depth == 0 && !m_Core.m_Alive) // its LuaState ended inside this call
-                m_Core.m_Api.Close(m_Core.m_At);
+            if (--m_Core.m_Depth > 0 || m_Core.m_Alive)
+                return;
+            const auto last = std::move(m_Core.m_Ending);
+            m_Core.m_Api.Close(m_Core.m_At);
         }
         LuaCore& m_Core;
     } running{*this};
@@ -229,6 +230,8 @@ LuaState::~LuaState()
     }
     if (m_Core->m_Depth == 0)
         m_Core->m_Api.Close(m_Core->m_At);
+    else
+        m_Core->m_Ending = m_Core;
 }
 
 Script LuaState::Load(std::string_view bytes, const std::string& chunkName)
