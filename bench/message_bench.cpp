@@ -1,13 +1,11 @@
 // What remote calls and message bodies cost, beside a plain ping-pong over the same socket and protocol buffers.
+#include "bench/plain_ping_pong.h"
 #include "engine/scene/engine.h"
 #include "engine/scene/scene_object.h"
 #include "src/net/message/net_center.h"
 #include "src/net/message/proto_buf_message.h"
 #include "tools/publisher/message_server.h"
 #include "zone_list.pb.h"
-
-#include <benchmark/benchmark.h>
-#include <boost/asio.hpp>
 
 using namespace BaseUtil;
 
@@ -104,33 +102,6 @@ void Body(benchmark::State& state)
 }
 BENCHMARK(Body<ProtoBufMessage::Encrypt>)->Name("ScrambleBody");
 BENCHMARK(Body<ProtoBufMessage::Decrypt>)->Name("UnscrambleBody");
-
-// The floor: two threads that block on one socket pair and hand each other as many bytes as a call takes.
-void BlockingPingPong(benchmark::State& state)
-{
-    using boost::asio::ip::tcp;
-    boost::asio::io_context io;
-    tcp::acceptor acceptor(io, {boost::asio::ip::address_v4::loopback(), 0});
-    tcp::socket client(io), server(io);
-    client.connect(acceptor.local_endpoint());
-    acceptor.accept(server);
-    client.set_option(tcp::no_delay(true));
-    server.set_option(tcp::no_delay(true));
-    std::array<char, 64> ping{}, pong{};
-    std::thread thread([&] {
-        boost::system::error_code error;
-        while (boost::asio::read(server, boost::asio::buffer(pong), error) && !error)
-            boost::asio::write(server, boost::asio::buffer(pong), error);
-    });
-    for (auto _ : state) {
-        boost::asio::write(client, boost::asio::buffer(ping));
-        boost::asio::read(client, boost::asio::buffer(ping));
-    }
-    client.close();
-    thread.join();
-    state.SetItemsProcessed(state.iterations());
-}
-BENCHMARK(BlockingPingPong)->UseRealTime();
 
 tessel::Routine CallForEver(std::shared_ptr<NetCaller> caller, int64_t* done)
 {

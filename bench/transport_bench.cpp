@@ -1,59 +1,14 @@
 // What the network thread costs: round trips beside a plain blocking ping-pong with the same server, hand-over to the
 // thread, frames in a long stream, and doing nothing.
+#include "bench/plain_ping_pong.h"
 #include "src/net/transport/fake_transport.h"
-#include "src/net/transport/sockets.h"
-
-#include <benchmark/benchmark.h>
 
 #include <ctime>
 #include <optional>
 
-#include <boost/asio/read.hpp>
-#include <boost/asio/write.hpp>
-
 using namespace BaseUtil;
 
 namespace {
-
-const std::string kMessage = "0123456789012345678901234567890123456789012345678901234567890123";
-
-// Sends back what it gets, with plain blocking calls.
-class EchoServer {
-public:
-    ~EchoServer() { m_Thread.join(); }
-    tcp::endpoint Address() const { return m_Acceptor.local_endpoint(); }
-
-private:
-    void Serve()
-    {
-        tcp::socket socket = m_Acceptor.accept();
-        socket.set_option(tcp::no_delay(true));
-        char bytes[65536];
-        ErrorCode over;
-        while (const size_t length = socket.read_some(asio::buffer(bytes), over))
-            boost::asio::write(socket, asio::buffer(bytes, length), over);
-    }
-
-    asio::io_context m_Io;
-    tcp::acceptor m_Acceptor{m_Io, tcp::endpoint(asio::ip::address_v4::loopback(), 0)};
-    std::thread m_Thread{[this] { Serve(); }};
-};
-
-void PlainPingPong(benchmark::State& state)
-{
-    EchoServer server;
-    asio::io_context io;
-    tcp::socket socket(io);
-    socket.connect(server.Address());
-    socket.set_option(tcp::no_delay(true));
-    std::string answer(kMessage.size(), 0);
-    for (auto _ : state) {
-        boost::asio::write(socket, asio::buffer(kMessage));
-        boost::asio::read(socket, asio::buffer(answer));
-    }
-    state.SetItemsProcessed(state.iterations());
-}
-BENCHMARK(PlainPingPong)->UseRealTime();
 
 struct Connected {
     explicit Connected(const EchoServer& server)

@@ -82,6 +82,7 @@ public:
     bool IsCallTimelong() const;
     bool IsCallTimeout() const { return m_IsCallTimeout; }
     void ResetCallTimeout(); // every call's time begins again
+    // Ends every call. Message numbers begin anew, which a server takes from a new connection only.
     void ResetCall(CallResultType reason);
     bool IsCallRecovering(); // a task has its reply and did not run yet
     void CallRecovering();
