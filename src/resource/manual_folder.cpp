@@ -1,6 +1,7 @@
 #include "src/resource/manual_folder.h"
 
 #include "engine/data/files.h"
+#include "engine/data/text.h"
 #include "src/base/log_wrapper.h"
 #include "src/resource/localization.h"
 
@@ -35,7 +36,7 @@ ManualFolder::ManualFolder(const std::string& folder)
 void ManualFolder::Add(Names& names, const std::string& prefix, const std::string& path)
 {
     auto file = std::make_shared<ManualFile>();
-    std::string name = fs::path(path).filename();
+    std::string name = tessel::Lower(fs::path(path).filename().string());
     const bool isLoose = name.find('.') != name.npos;
     file->m_Path = path;
     if (isLoose) {
@@ -61,8 +62,8 @@ void ManualFolder::Add(Names& names, const std::string& prefix, const std::strin
 
 std::shared_ptr<ManualFile> ManualFolder::FindIn(Table Names::*table, const std::string& name) const
 {
-    auto find = [&](const Names& names) {
-        auto found = (names.*table).find(name);
+    auto find = [&, key = tessel::Lower(name)](const Names& names) {
+        auto found = (names.*table).find(key);
         return found == (names.*table).end() ? nullptr : found->second;
     };
     if (auto localized = m_Localized.find(Localization::s_CurLanguage); localized != m_Localized.end())

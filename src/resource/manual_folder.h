@@ -20,7 +20,7 @@ public:
     explicit ManualFolder(const std::string& folder);
 
     bool HasLanguage(const std::string& language) const { return m_Localized.contains(language); }
-    // Each asks the current language's files first, then the common ones.
+    // Each asks the current language's files first, then the common ones, in any letter case.
     std::shared_ptr<ManualFile> Find(const std::string& abname) const { return FindIn(&Names::m_Entries, abname); }
     std::shared_ptr<ManualFile> FindByAsset(const std::string& asset) const { return FindIn(&Names::m_Assets, asset); }
     bool HasLocalizedLoose(const std::string& name) const; // in the current language only

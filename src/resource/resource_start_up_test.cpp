@@ -197,7 +197,7 @@ TEST_F(ResourceStartUp, ManualFilesGoFirstAndLeaveNoTrace)
 {
     Run();
     const std::string manual = m_Phone.Storage() + "/files/K4V_Mobile/manual/";
-    for (const char* name : {"near.cfg", "ui", "new_thing_png", "any/where/tool.lua", "localization/jp/near.cfg",
+    for (const char* name : {"Near.cfg", "ui", "New_thing_png", "any/where/Tool.lua", "localization/jp/near.cfg",
                              "localization/jp/fan_png", "localization/xx/lost.cfg"})
         Files::WriteAtomic(manual + name, "by hand");
     auto lookup = Run();
@@ -208,10 +208,10 @@ TEST_F(ResourceStartUp, ManualFilesGoFirstAndLeaveNoTrace)
         EXPECT_FALSE(isStream) << name;
         return found;
     };
-    EXPECT_EQ(path("near.cfg"), manual + "near.cfg");
+    EXPECT_EQ(path("near.cfg"), manual + "Near.cfg");
     EXPECT_EQ(path("shop.prefab"), manual + "ui");
-    EXPECT_EQ(path("new_thing.png"), manual + "new_thing_png");
-    EXPECT_TRUE(lookup->HasManualFile("tool.luac"));
+    EXPECT_EQ(path("new_thing.png"), manual + "New_thing_png");
+    EXPECT_TRUE(lookup->HasManualFile("Tool.luac"));
     EXPECT_FALSE(lookup->HasResource("fan.png"));
     EXPECT_TRUE(lookup->HasManualLanguage("jp"));
     Localization::s_CurLanguage = "jp";
