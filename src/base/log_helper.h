@@ -1,8 +1,8 @@
 // The bottom of the client's log: a level, and for each level a list of sinks. Everybody else logs through LogWrapper.
 //
-// Any thread may log; level and sinks are changed on the main thread only.
+// Any thread may log, also while the main thread changes the level and the sinks.
 #pragma once
-#include "engine/core/delegate.h"
+#include "src/base/log_sinks.h"
 
 #include <atomic>
 #include <concepts>
@@ -19,9 +19,9 @@ struct LogHelper {
     enum class Level { All, Trace, Debug, Info, Warning, Error, Fatal, Exception, None };
     static std::string_view NameOf(Level level); // "Debug"
 
-    using Sinks = tessel::Event<std::string_view>;
+    using Sinks = LogSinks<std::string_view>;
     inline static Sinks LogTrace, LogDebug, LogInfo, LogWarning, LogError, LogFatal;
-    inline static tessel::Event<const std::exception_ptr&> LogException;
+    inline static LogSinks<const std::exception_ptr&> LogException;
 
     inline static std::atomic<Level> LogLevel{Level::All};
     inline static std::atomic<int> MainThreadId{0}; // its lines carry the frame number; 0: the first thread that logs

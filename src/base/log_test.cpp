@@ -91,6 +91,20 @@ TEST_F(LogTest, FileKeepsEveryLineAlsoWhenReopenedWithinASecond)
     EXPECT_FALSE(LogWrapper::SetPath("/proc/none/here"));
 }
 
+TEST_F(LogTest, SinksComeAndGoWhileAnotherThreadLogs)
+{
+    std::atomic<int> lines{0};
+    std::atomic<bool> isOver{false};
+    std::thread other([&] {
+        for (; !isOver; ++lines)
+            LogWrapper::LogInfo("a line");
+    });
+    for (int i = 0; i < 2000 || lines < 2000; ++i)
+        LogWrapper::SetConsole(i % 2 == 0);
+    isOver = true;
+    other.join();
+}
+
 struct FakeFunction : tessel::ScriptRef {
     bool Alive() const override { return m_Alive; }
     bool Same(const ScriptRef& other) const override { return this == &other; }

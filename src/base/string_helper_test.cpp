@@ -13,7 +13,7 @@ class StringHelperTest : public testing::Test {
 protected:
     StringHelperTest()
     {
-        BaseUtil::LogHelper::LogError = {[this](std::string_view) { ++m_Errors; }};
+        BaseUtil::LogHelper::LogError.Add([this](std::string_view) { ++m_Errors; });
     }
     ~StringHelperTest() override { BaseUtil::LogHelper::LogError.Clear(); }
     int m_Errors = 0;

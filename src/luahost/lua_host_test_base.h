@@ -20,7 +20,7 @@ protected:
         tessel::RegisterAnimation();
         RegisterLuaHost();
         IGameMain::s_Instance = this;
-        BaseUtil::LogHelper::LogDebug = [this](std::string_view line) { m_Debug += std::string(line) + "\n"; };
+        BaseUtil::LogHelper::LogDebug.Add([this](std::string_view line) { m_Debug += std::string(line) + "\n"; });
     }
     ~LuaHostTest() override
     {

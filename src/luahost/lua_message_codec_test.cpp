@@ -14,7 +14,7 @@ class LuaMessages : public testing::Test {
 protected:
     LuaMessages()
     {
-        BaseUtil::LogHelper::LogError = [this](std::string_view line) { m_Errors += line; };
+        BaseUtil::LogHelper::LogError.Add([this](std::string_view line) { m_Errors += line; });
         LuaMessageCodec::Install(m_Lua);
         m_Lua.Run(R"(
             DefineMessage('Item', { { 1, 'id', 'int64' }, { 2, 'count', 'int32' } })

@@ -47,7 +47,7 @@ TEST_F(ScriptLoading, LogFunctionsJoinTheirArguments)
 {
     std::string asserted;
     LogWrapper::SetKey("assert", true);
-    BaseUtil::LogHelper::LogFatal = [&](std::string_view line) { asserted += line; };
+    BaseUtil::LogHelper::LogFatal.Add([&](std::string_view line) { asserted += line; });
     Launch(R"(
         print() print(nil, true, 1, 0.5, 'x', 9007199254740993LL) print({})
         logassert(true, 'fine') logassert(false, 'wrong', 2)
