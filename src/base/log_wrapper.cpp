@@ -78,24 +78,65 @@ void LogWrapper::ResetKeys()
 }
 
 namespace {
+
+tessel::List ArgumentsFrom(tessel::Stack& stack, int first)
+{
+    tessel::List arguments;
+    for (int i = first; i < stack.m_Count; ++i)
+        arguments.push_back(stack.m_Do->ToValue(stack, i));
+    return arguments;
+}
+
 // Scripts hand over one text, a function that builds it, or any other list of values.
-template <void (*Text)(const std::string&), LogHelper::Level L>
+std::string MessageFrom(tessel::Stack& stack, int first)
+{
+    const tessel::List arguments = ArgumentsFrom(stack, first);
+    if (auto* text = arguments.size() == 1 ? arguments[0].As<std::string>() : nullptr)
+        return *text;
+    if (auto* script = arguments.size() == 1 ? arguments[0].As<tessel::Script>() : nullptr;
+        script && (*script)->Kind() == tessel::ScriptKind::Function)
+        return (*script)->Invoke<std::string>();
+    return LogWrapper::Args2Str(arguments);
+}
+
+template <LogHelper::Level L, const LogHelper::Sinks& S>
 int ScriptLog(tessel::Stack& stack)
 {
-    if (!LogHelper::EnableLevel(L))
-        return 0;
-    tessel::List arguments;
-    for (int i = 0; i < stack.m_Count; ++i)
-        arguments.push_back(stack.m_Do->ToValue(stack, i));
-    if (arguments.size() == 1 && arguments[0].As<std::string>())
-        Text(*arguments[0].As<std::string>());
-    else if (auto* script = arguments.size() == 1 ? arguments[0].As<tessel::Script>() : nullptr;
-             script && (*script)->Kind() == tessel::ScriptKind::Function)
-        Text((*script)->Invoke<std::string>());
-    else
-        Text(LogWrapper::Args2Str(arguments));
+    LogHelper::Write(L, S, [&] { return MessageFrom(stack, 0); });
     return 0;
 }
+
+int ScriptAssert(tessel::Stack& stack)
+{
+    LogWrapper::LogAssert(stack.m_Do->ToBool(stack, 0), [&] { return MessageFrom(stack, 1); });
+    return 0;
+}
+
+int ScriptKey(tessel::Stack& stack)
+{
+    std::string key;
+    if (tessel::Pass<std::string>::Read(stack, 0, key))
+        LogWrapper::LogKey(key, [&] { return MessageFrom(stack, 1); });
+    return 0;
+}
+
+int ScriptProfile(tessel::Stack& stack)
+{
+    LogWrapper::LogProf([&] { return MessageFrom(stack, 0); });
+    return 0;
+}
+
+void ScriptException(const std::string& error)
+{
+    LogWrapper::LogException(std::make_exception_ptr(std::runtime_error(error)));
+}
+
+int ScriptArguments(tessel::Stack& stack)
+{
+    tessel::PushResult(stack, LogWrapper::Args2Str(ArgumentsFrom(stack, 0)));
+    return stack.m_Results;
+}
+
 } // namespace
 
 void DescribeLog()
@@ -103,12 +144,12 @@ void DescribeLog()
     using L = LogWrapper;
     using Level = L::Level;
     tessel::Describe<LogWrapper>("LogWrapper")
-        .Raw("LogTrace", ScriptLog<L::LogTrace<std::string>, Level::Trace>)
-        .Raw("LogDebug", ScriptLog<L::LogDebug<std::string>, Level::Debug>)
-        .Raw("LogInfo", ScriptLog<L::LogInfo<std::string>, Level::Info>)
-        .Raw("LogWarning", ScriptLog<L::LogWarning<std::string>, Level::Warning>)
-        .Raw("LogError", ScriptLog<L::LogError<std::string>, Level::Error>)
-        .Raw("LogFatal", ScriptLog<L::LogFatal<std::string>, Level::Fatal>)
+        .Raw("LogTrace", ScriptLog<Level::Trace, LogHelper::LogTrace>)
+        .Raw("LogDebug", ScriptLog<Level::Debug, LogHelper::LogDebug>)
+        .Raw("LogInfo", ScriptLog<Level::Info, LogHelper::LogInfo>)
+        .Raw("LogWarning", ScriptLog<Level::Warning, LogHelper::LogWarning>)
+        .Raw("LogError", ScriptLog<Level::Error, LogHelper::LogError>)
+        .Raw("LogFatal", ScriptLog<Level::Fatal, LogHelper::LogFatal>)
         .Static<bool, const std::string&>("SetLevel", &L::SetLevel)
         .Static<void, Level>("SetLevel", &L::SetLevel)
         .Static("GetLevel", &L::GetLevel)
@@ -119,7 +160,9 @@ void DescribeLog()
         .Static("SetKey", &L::SetKey)
         .Static("GetKey", &L::GetKey)
         .Static("ResetKeys", &L::ResetKeys)
-        .Static("LogAssert", &L::LogAssert<std::string>)
-        .Static("LogKey", &L::LogKey<std::string>)
-        .Static("LogProf", &L::LogProf<std::string>);
+        .Raw("LogAssert", ScriptAssert)
+        .Raw("LogKey", ScriptKey)
+        .Raw("LogProf", ScriptProfile)
+        .Static("LogException", ScriptException)
+        .Raw("Args2Str", ScriptArguments);
 }

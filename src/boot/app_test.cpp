@@ -8,6 +8,7 @@
 #include "engine/ui/debug_gui.h"
 #include "engine/ui/register.h"
 #include "src/app/register.h"
+#include "src/base/log_wrapper.h"
 #include "src/boot/debug_overlays.h"
 
 #include <gtest/gtest.h>
@@ -48,6 +49,31 @@ TEST_F(AppTest, ScriptsReadFactsAndFigures)
     )",
             "@test");
     EXPECT_EQ(tessel::Time::GetTargetRate(), 30);
+}
+
+TEST_F(AppTest, ScriptsLogTextsFunctionsAndLists)
+{
+    DescribeLog();
+    std::string written;
+    auto sink = BaseUtil::LogHelper::Sinks::Handler([&](std::string_view line) { written += std::string(line) + ";"; });
+    BaseUtil::LogHelper::LogInfo.Add(sink);
+    tessel::LuaState lua;
+    lua.ExportAll();
+    lua.Run(R"(
+        local log, built = LogWrapper, 0
+        local function build() built = built + 1 return "built " .. built end
+        log.LogInfo("a text")
+        log.LogInfo(build)
+        log.LogInfo("camp", 7, nil, true)
+        log.LogProf(build)                 -- its channel is off: nothing is built
+        log.SetKey("camp", true)
+        log.LogKey("camp", build)
+        assert(built == 2 and log.Args2Str(1, "b") == " 1 b")
+    )",
+            "@test");
+    BaseUtil::LogHelper::LogInfo.Remove(sink);
+    LogWrapper::ResetKeys();
+    EXPECT_EQ(written, "a text;built 1; camp 7 <null> True;[camp] built 2;");
 }
 
 TEST_F(AppTest, OverlaysShowTheirLabels)
