@@ -73,7 +73,7 @@ void Engine::RunFrame(float seconds)
 
 int Engine::Run(const std::function<bool()>& goOn)
 {
-    while (!Application::WantsToQuit() && (!goOn || goOn())) {
+    while ((!goOn || goOn()) && !Application::WantsToQuit()) {
         const int64_t step = 1'000'000'000 / std::max(1, Time::GetTargetRate());
         const int64_t next = s_LastFrame + step;
         if (!Clock::IsVirtual())

@@ -29,6 +29,7 @@
 #include "src/sdk/qova_api.h"
 #include "src/sdk/sdk_manager.h"
 #include "src/ui/core/input_manager.h"
+#include "src/ui/core/ui_helper.h"
 
 using tessel::Application, tessel::Time;
 
@@ -253,19 +254,19 @@ void GameMain::WaitForScripts()
 void GameMain::OnLateFrame()
 {
     if (m_State == EGameMainState::UpdateLua)
-        ScriptManager::Instance()->LateUpdate();
+        Guard("ScriptManager.LateUpdate", [] { ScriptManager::Instance()->LateUpdate(); });
 }
 
 void GameMain::OnPhysicsStep()
 {
     if (m_State == EGameMainState::UpdateLua)
-        ScriptManager::Instance()->FixedUpdate(Time::FixedStep() * 1000);
+        Guard("ScriptManager.FixedUpdate", [] { ScriptManager::Instance()->FixedUpdate(Time::FixedStep() * 1000); });
 }
 
 void GameMain::OnPause(bool pauseStatus)
 {
     if (ScriptManager::HasInstance())
-        ScriptManager::Instance()->OnApplicationPause(pauseStatus);
+        Guard("ScriptManager.OnApplicationPause", [&] { ScriptManager::Instance()->OnApplicationPause(pauseStatus); });
     if (HotUpdateManager::HasInstance())
         HotUpdateManager::Instance()->OnApplicationPause(); // on both: pausing and resuming
 }
@@ -280,7 +281,6 @@ void GameMain::OnFocus(bool hasFocus)
 void GameMain::OnQuit()
 {
     LogWrapper::LogInfo("GameMain OnApplicationQuit");
-    GlobalData::bApplicationQuit = true;
     if (ResourceManager::HasInstance())
         if (auto manifest = ResourceManager::Instance()->LocalManifest(); manifest && manifest->IsDirty())
             manifest->SaveImmediately();
@@ -299,6 +299,14 @@ void GameMain::OnDestroy()
             });
         }
     }
+    // What the scripts made lies below this object. It ends while the managers that it leans on still live.
+    std::vector<tessel::Ref<tessel::SceneObject>> made;
+    for (int i = 0; i < GetTransform()->ChildCount(); ++i)
+        made.emplace_back(GetTransform()->Child(i)->GetOwner());
+    for (auto& object : made)
+        tessel::DestroyNow(object.Get());
+    UIHelper::ReleaseDestroyed();
+    GlobalData::bApplicationQuit = true;
     BaseUtil::SingletonManager::OnApplicationQuit(); // newest first
     if (m_BeforeHotUpdate)
         m_BeforeHotUpdate->Dispose();

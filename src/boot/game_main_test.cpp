@@ -6,13 +6,16 @@
 #include "engine/device/facts.h"
 #include "engine/scene/engine.h"
 #include "engine/scene/scene_object.h"
+#include "engine/scene/scenes.h"
 #include "src/app/app_above.h"
 #include "src/app/local_db.h"
 #include "src/app/storage_config.h"
 #include "src/base/singleton.h"
 #include "src/base/task_manager.h"
 #include "src/boot/register.h"
+#include "src/resource/hot_update_config.h"
 #include "tests/fixtures/game_folder.h"
+#include "tests/fixtures/launch_sources.h"
 
 #include <gtest/gtest.h>
 
@@ -28,9 +31,10 @@ protected:
     }
 
     // The engine, the client and a boot scene; the component starts in the next frame.
-    void Install(const std::string& config = "{}")
+    void Install(const std::string& config = "{}", std::vector<SourceFile> sources = {})
     {
-        m_Phone.emplace(std::vector<SourceFile>{{"app_config.json", config}});
+        sources.push_back({"app_config.json", config});
+        m_Phone.emplace(sources);
         SwitchOn();
     }
     void SwitchOn()
@@ -71,11 +75,36 @@ TEST_F(GameMainTest, QuitEndsEverythingAndLeavesRoomForAnotherStart)
         EXPECT_EQ(tessel::Preferences::GetInt("runs"), run);
         tessel::Preferences::Set("runs", run + 1); // without a save of its own
         tessel::Application::Terminate(5);
-        EXPECT_EQ(tessel::Engine::Run(), 5);
+        bool isTold = false; // while everything is still there
+        EXPECT_EQ(tessel::Engine::Run([&] { return isTold = tessel::Application::WantsToQuit(); }), 5);
+        EXPECT_TRUE(isTold);
         EXPECT_EQ(GameMain::Instance(), nullptr);
         EXPECT_EQ(BaseUtil::SingletonManager::SingletonsCount(), 0);
         EXPECT_EQ(BaseUtil::BootProbe::s_Phase, BaseUtil::BootPhase::Quitting);
     }
+}
+
+TEST_F(GameMainTest, ScreensEndBeforeTheManagersTheyLeanOn)
+{
+    const auto sources = LaunchSources(
+        {{"bundles/shop_ui/Shop.prefab", R"({ "name": "Shop", "components": [{ "type": "UiTransform" }] })"},
+         {"lua/cfg_lod.lua", "return {}"},
+         {"lua/launch.lua", R"(shop = UIHelper.GetGameObject("Shop.prefab"))"}});
+    for (const bool isUpdated : {false, true}) { // the launch screen waits for a server; a script has opened a shop
+        HotUpdate::HotUpdateConfig::EnableHotUpdate(!isUpdated);
+        std::string warnings;
+        BaseUtil::LogHelper::Sinks::Handler sink([&](std::string_view line) { warnings += std::string(line) + "\n"; });
+        BaseUtil::LogHelper::LogWarning.Add(sink);
+        Install("{}", sources);
+        tessel::Facts::Now().Application.DevelopmentBuild = true; // so that its log speaks
+        EXPECT_EQ(StateAfter(3), isUpdated ? EGameMainState::UpdateLua : EGameMainState::CheckHotUpdate);
+        EXPECT_TRUE(tessel::Scenes::Find(isUpdated ? "Shop" : "LaunchUI"));
+        tessel::Engine::Stop();
+        BaseUtil::LogHelper::LogWarning.Remove(sink);
+        EXPECT_EQ(warnings.find("Release Resource"), std::string::npos) << warnings;
+        EXPECT_NE(warnings.find("CommandLine"), std::string::npos) << "nobody listened";
+    }
+    HotUpdate::HotUpdateConfig::EnableHotUpdate(true);
 }
 
 struct EditionCase {

@@ -44,6 +44,8 @@ void HotUpdateManager::Dispose()
     if (IsDisposed())
         return;
     DisposeInternal();
+    if (const auto screen = m_LaunchScreen.lock())
+        screen->OnFinish(); // the game ends before the login: nobody else will close it
     ASingleton::Dispose();
 }
 

@@ -99,6 +99,7 @@ private:
     tessel::Script m_LuaListener;
     std::vector<std::pair<UpdateResCallbackType, std::string>> m_LuaMsgs; // wait for a listener
     std::shared_ptr<HotUpdateUICSCallback> m_CSCallBack;
+    std::weak_ptr<HotUpdateUICSCallback> m_LaunchScreen; // the same, also after the update while it is open
     Services m_Services; // none before and after a run
 };
 

@@ -40,7 +40,7 @@ void HotUpdateManager::Init()
     }
     m_State = HotUpdateState::Init;
     m_Ready = m_HadFirstAppProgress = m_NeedReloadLuaState = m_NeedUpdatePatch = false;
-    m_CSCallBack = HotUpdateUICSCallback::Open(*this);
+    m_LaunchScreen = m_CSCallBack = HotUpdateUICSCallback::Open(*this);
     m_Services = std::make_shared<HotUpdateServices>(m_CSCallBack);
     TaskManager::Instance()->StartTask(Prepare(m_Services));
 }

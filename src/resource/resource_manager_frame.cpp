@@ -106,6 +106,7 @@ void ResourceManager::Dispose()
         return;
     ASingleton::Dispose();
     m_Caches.clear();
+    ResRequest::DisposeDropped(); // those of the scripts, whose machine has ended
     while (!m_UnloadAbInfos.empty())
         UnloadOldest();
     for (auto& [name, record] : m_Assets) {
