@@ -23,9 +23,6 @@ public:
     bool IsFileExist(const std::string&) override { return false; }
     bool IsFileExistInStreamingAssets(const std::string&) override { return false; }
     bool CopyStreamingAssetFile(const std::string& from, const std::string& to, bool needCreate) override; // throws
-    std::string GetActiveURL() override { return ""; }
-    void ClearActiveURL() override {}
-    void OpenAndroidGPSSystemSetting() override {}
 
     // What the platform refuses leaves these three as an exception.
     static const tessel::JavaObject& TesselActivityJavaObject(); // the current activity, asked for once

@@ -51,22 +51,21 @@ std::string PathOf(const Value& file, const char* method = "getAbsolutePath")
     return file.To<JavaObject>().Call(method).To<std::string>();
 }
 
-// The path of the removable storage, or empty.
+// The path of the removable storage, or empty. What the platform refuses to tell of a folder rules only that one out.
 std::string FindSDCard(const JavaObject& environment)
 {
     auto isRemovable = [&](const Value& folder) {
-        try {
-            return environment.Call("isExternalStorageRemovable", {folder}).To<bool>();
-        } catch (const std::exception&) { // not known as a storage: none of ours
-            return false;
-        }
+        return environment.Call("isExternalStorageRemovable", {folder}).To<bool>();
     };
     if (DeviceInfoHub::SDKVersion().Major > 20) {
         for (const Value& entry : JavaObject("java.io.File", {"/storage"}).Call("listFiles").To<tessel::List>()) {
-            const std::string path = PathOf(entry);
-            LogWrapper::LogDebug("[DeviceInfoHub] SDCardSizeMB list file ", path, " to find real sdcard path.");
-            if (entry.To<JavaObject>().Call("exists").To<bool>() && isRemovable(entry))
-                return path;
+            try {
+                const std::string path = PathOf(entry);
+                LogWrapper::LogDebug("[DeviceInfoHub] SDCardSizeMB list file ", path, " to find real sdcard path.");
+                if (entry.To<JavaObject>().Call("exists").To<bool>() && isRemovable(entry))
+                    return path;
+            } catch (const std::exception&) {
+            }
         }
         return "";
     }
@@ -75,7 +74,11 @@ std::string FindSDCard(const JavaObject& environment)
     const Value folder = environment.Call("getExternalStorageDirectory");
     LogWrapper::LogDebug("[DeviceInfoHub] SDCardSizeMB getExternalStorageDirectory ", PathOf(folder),
                          " to find real sdcard path.");
-    return isRemovable(folder) ? PathOf(folder, "getPath") : "";
+    try {
+        return isRemovable(folder) ? PathOf(folder, "getPath") : "";
+    } catch (const std::exception&) {
+        return "";
+    }
 }
 
 } // namespace

@@ -80,12 +80,15 @@ ARunningPlatformHelper& EngineGameHelper::PlatformHelper()
 {
     static AndroidPlatformHelper s_Android;
     static IOSPlatformHelper s_IOS;
+    static WinPlatformHelper s_Windows;
     static EditorPlatformHelper s_Editor;
     switch (Application::GetPlatform()) {
     case tessel::Platform::Android:
         return s_Android;
     case tessel::Platform::IPhone:
         return s_IOS;
+    case tessel::Platform::Windows:
+        return s_Windows;
     default:
         return s_Editor;
     }
@@ -245,7 +248,7 @@ std::string EngineGameHelper::Urlcode(const std::string& text)
             throw std::invalid_argument("\"%" + pieces[i] + "\" is no byte");
         bytes += char(*byte);
     }
-    return GetUTF8String(bytes);
+    return tessel::ToUtf8(tessel::ToUtf16(bytes));
 }
 
 std::string EngineGameHelper::SubString(const std::string& str, int32_t startIdx, int32_t len)

@@ -70,6 +70,7 @@ struct EngineGameHelper {
     static void TestCrash(bool isNative);
     static std::string GetActiveURL() { return PlatformHelper().GetActiveURL(); }
     static void ClearActiveURL() { PlatformHelper().ClearActiveURL(); }
+    static void OpenAndroidGPSSystemSetting() { PlatformHelper().OpenAndroidGPSSystemSetting(); }
 
 private:
     inline static int32_t m_PerfomanceLevel = -1;

@@ -11,6 +11,17 @@
 
 using tessel::Application, tessel::PackageReader;
 
+// The data is one file on some machines: no path leads through it, so the way back is taken here.
+static std::string BesideData(const std::string& folder)
+{
+    return std::filesystem::path(Application::GetDataPath()).replace_filename(folder).string() +
+           ARunningPlatformHelper::PATH_END;
+}
+
+std::string AFilePlatformHelper::TempCachePath()
+{
+    return Application::GetTemporaryPath() + PATH_END;
+}
 std::string AFilePlatformHelper::PersistentPath()
 {
     return Application::GetPersistentPath() + PATH_END;
@@ -54,12 +65,21 @@ bool AFilePlatformHelper::CopyStreamingAssetFile(const std::string& from, const 
 
 std::string EditorPlatformHelper::StoragePath()
 {
-    const auto data = std::filesystem::path(Application::GetDataPath());
-    return (data / ".." / "LocalStorage" / StorageConfig::s_ProductName / "").lexically_normal().string();
+    return BesideData("LocalStorage/" + StorageConfig::s_ProductName);
 }
-std::string EditorPlatformHelper::TempCachePath()
+
+std::string WinPlatformHelper::StoragePath()
 {
-    return Application::GetTemporaryPath() + PATH_END;
+    return BesideData(StorageConfig::s_ProductName);
+}
+// Its paths begin with a drive, not with a separator.
+std::string WinPlatformHelper::PersistentUrl()
+{
+    return "file:///" + PersistentPath();
+}
+std::string WinPlatformHelper::StreammingUrl()
+{
+    return "file:///" + StreammingPath();
 }
 
 std::string IOSPlatformHelper::StoragePath()

@@ -30,7 +30,7 @@ struct PlatformCase {
     tessel::Platform platform;
     RunningPlatform running;
     ClientRuntimeOS os;
-    const char *storage, *cache;
+    const char *storage, *cache, *url;
     bool isFullDiskEnough;
 };
 
@@ -41,15 +41,17 @@ TEST_F(PlatformTest, OtherPlatformsReadWhatIsShippedLikeFiles)
     tessel::Facts::Now().SystemInfo.FreeDiskSpace = 0;
     using P = tessel::Platform;
     for (const PlatformCase& c : {PlatformCase{P::IPhone, RunningPlatform::Platform_IPhone, ClientRuntimeOS::CRO_IOS,
-                                               "/files/K4V_Mobile/", "/cache/K4V_Mobile/", false},
+                                               "/files/K4V_Mobile/", "/cache/K4V_Mobile/", "file://", false},
+                                  {P::Windows, RunningPlatform::Platform_Editor, ClientRuntimeOS::CRO_PC,
+                                   "/K4V_Mobile/", "/cache/", "file:///", false},
                                   {P::Linux, RunningPlatform::Platform_Editor, ClientRuntimeOS::CRO_Editor,
-                                   "/LocalStorage/K4V_Mobile/", "/cache/", true}}) {
+                                   "/LocalStorage/K4V_Mobile/", "/cache/", "file://", true}}) {
         tessel::Facts::Now().Application.Platform = int(c.platform);
         EXPECT_EQ(E::PlatformHelper().GetRunningPlatform(), c.running);
         EXPECT_EQ(PlatformTool::GetPlatformOS(), c.os);
         EXPECT_EQ(E::StoragePath(), m_Folder + c.storage);
         EXPECT_EQ(E::TempCachePath(), m_Folder + c.cache);
-        EXPECT_EQ(E::PersistentUrl(), "file://" + m_Folder + "/files/");
+        EXPECT_EQ(E::PersistentUrl(), c.url + m_Folder + "/files/");
         EXPECT_EQ(E::IsSpaceEnough(0), c.isFullDiskEnough);
 
         const std::string folder = E::TempCachePath() + "new", target = folder + "/a.txt";
@@ -61,6 +63,7 @@ TEST_F(PlatformTest, OtherPlatformsReadWhatIsShippedLikeFiles)
         EXPECT_TRUE(E::CopyStreamingAssetFile("a.txt", target, false)); // over the old one
         EXPECT_EQ(Files::Read(target), "shipped");
         EXPECT_TRUE(E::IsFileExist(target));
+        Files::DeleteFolder(folder);
     }
 }
 

@@ -35,11 +35,11 @@ public:
     virtual bool RenameFile(const std::string& former, const std::string& dest);
     virtual bool DeleteFile(const std::string& path); // false when there is none
 
-    virtual std::string GetActiveURL() = 0; // the address that opened the application
-    virtual void ClearActiveURL() = 0;
-    virtual void OpenAndroidGPSSystemSetting() = 0;
-
-    // No platform has a gallery for the client: false, and the handler is not called.
+    // No platform tells the client which address opened it, or takes it to its settings.
+    virtual std::string GetActiveURL() { return ""; }
+    virtual void ClearActiveURL() {}
+    virtual void OpenAndroidGPSSystemSetting() {}
+    // Nor has one a gallery for it: false, and the handler is not called.
     virtual bool SaveToMediaFile(MediaType type, const std::string& srcAbsPath, bool delSrcFile,
                                  FinishSavedToMediaHandler handler, const std::string& destRelativePath);
     virtual bool RefreshMediaToShow(const std::string& mediaAbsPath);
