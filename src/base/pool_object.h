@@ -65,10 +65,10 @@ private:
         for (size_t i = capacity; i < objs.size(); ++i)
             if (objs[i])
                 objs[i]->Dispose();
-        const size_t before = objs.size();
-        objs.resize(capacity);
-        for (size_t i = before; i < capacity; ++i)
-            objs[i].reset(NonPublicCtor<T>::Ctor());
+        if (capacity < objs.size())
+            objs.resize(capacity);
+        while (objs.size() < capacity) // one by one: a constructor may throw
+            objs.push_back(std::unique_ptr<T>(NonPublicCtor<T>::Ctor()));
         usedCount = uint32_t(std::min<size_t>(usedCount, capacity));
     }
 

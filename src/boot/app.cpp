@@ -95,8 +95,10 @@ std::string App::GetObjects()
     std::string text;
     if (const tessel::LuaState* scripts = Scripts())
         scripts->Objects([&](int32_t, tessel::Object* object) {
-            const tessel::Type* type = object ? tessel::Type::Of(*object) : nullptr;
-            text += object ? (type ? type->Name() : "Object") + " " + object->GetName() + "\n" : "";
+            if (!object)
+                return;
+            const tessel::Type* type = tessel::Type::Of(*object);
+            text += (type ? type->Name() : "Object") + " " + object->GetName() + "\n";
         });
     return text;
 }

@@ -30,7 +30,7 @@ struct SmokingTestHub {
     static bool IsCNVersion() { return false; }
 };
 
-// Settings of a poster that told a work chat of failures. Nothing is sent any more; test scripts still read and set them.
+// Settings that test scripts read and set for a poster of failures to a work chat. It sends nothing.
 struct KraxoPoster {
     inline static std::string BotGUID;
     inline static bool IsActive = false, IsEnabled = false, IsPauseOnError = true;
