@@ -13,6 +13,7 @@
 #include "src/app/game_immortal.h"
 #include "src/app/local_db.h"
 #include "src/base/debug_helper.h"
+#include "src/base/task_manager.h"
 #include "src/base/time_helper.h"
 #include "src/hotupdate/before_hot_update_logic.h"
 #include "src/hotupdate/hot_update_manager.h"
@@ -56,6 +57,8 @@ bool GameMain::StartServices()
     }
     s_Instance = this;
     BaseUtil::BootProbe::s_Phase = BaseUtil::BootPhase::Running; // singletons may be made from here on
+    if (!TaskManager::Instance())
+        return Fail("the boot scene has no TaskManager beside its GameMain");
     m_AppConfig = std::make_unique<AppConfig>();
     if (!m_AppConfig->IsLoaded())
         return Fail("there is no usable configuration: " + m_AppConfig->Failure());

@@ -89,7 +89,12 @@ TEST_F(GameMainTest, ScreensEndBeforeTheManagersTheyLeanOn)
     const auto sources = LaunchSources(
         {{"bundles/shop_ui/Shop.prefab", R"({ "name": "Shop", "components": [{ "type": "UiTransform" }] })"},
          {"lua/cfg_lod.lua", "return {}"},
-         {"lua/launch.lua", R"(shop = UIHelper.GetGameObject("Shop.prefab"))"}});
+         {"lua/launch.lua", R"(
+            shop = UIHelper.GetGameObject("Shop.prefab")
+            AppLuaProxy.OnQuit(function() -- too late for a load, and no reason to crash
+                GameObjectHelper.CreateEmpty("late", nil):Add("EffectLoader"):AsyncLoadEffect("Glow")
+            end)
+         )"}});
     for (const bool isUpdated : {false, true}) { // the launch screen waits for a server; a script has opened a shop
         HotUpdate::HotUpdateConfig::EnableHotUpdate(!isUpdated);
         std::string warnings;

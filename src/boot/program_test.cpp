@@ -77,7 +77,8 @@ TEST(Program, AFailedStartNamesItsReason)
     for (auto& [sources, message] : std::vector<Case>{
              {{kBoot}, "app_config.json"},
              {{kBoot, {"app_config.json", R"({"GameConfig":[{"Key":"GameVersion","Value":"usa"}]})"}}, "GameVersion"},
-             {{{"app_config.json", "{}"}}, "boot"}}) {
+             {{{"app_config.json", "{}"}}, "boot"},
+             {{{"builtin/boot.tessel", R"([{"name":"Boot","components":[{"type":"GameMain"}]}])"}}, "TaskManager"}}) {
         GameFolder phone(sources);
         const Outcome outcome = Play("--speed 0 --frames 100 --package " + phone.Package());
         EXPECT_EQ(outcome.code, 1) << outcome.text;

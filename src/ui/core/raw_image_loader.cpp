@@ -49,7 +49,8 @@ void RawImageLoader::Load(std::string name)
     m_rawimage_name = m_show_image_name = name;
     if (m_async_load && tessel::Application::IsPlaying()) {
         m_request = std::make_shared<ResRequest>();
-        TaskManager::Instance()->StartTask(FinishLater(this, m_request, name + ".mat"));
+        if (TaskManager* tasks = TaskManager::Instance()) // none once the client ends
+            tasks->StartTask(FinishLater(this, m_request, name + ".mat"));
     } else {
         m_request = UIHelper::SyncLoadAsset(name + ".mat", LoadType::Mat);
         Finish();

@@ -50,7 +50,8 @@ void ATemplateLoader::Load(std::string name)
     m_loading = m_asyncLoad;
     if (m_asyncLoad) {
         m_loadingResReq = std::make_shared<ResRequest>();
-        TaskManager::Instance()->StartTask(FinishLater(this, m_loadingResReq, name + ".prefab"));
+        if (TaskManager* tasks = TaskManager::Instance()) // none once the client ends
+            tasks->StartTask(FinishLater(this, m_loadingResReq, name + ".prefab"));
     } else {
         m_loadingResReq = UIHelper::SyncLoadAsset(name + ".prefab", LoadType::SceneObject);
         Finish();
