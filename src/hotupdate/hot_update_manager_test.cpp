@@ -181,6 +181,7 @@ INSTANTIATE_TEST_SUITE_P(Cases, HotUpdateTrouble, testing::Values(
                 });
             },
             "OnNoticeBeginDownload", "RightButton"},
+    Trouble{"ReviewNowhere", Answering(3), "VersionServerErrorIsVerify", nullptr}, // the reply names no server
     Trouble{"OlderResources", [](Publisher& p) { p.ChangeReply([](auto& reply) { reply.version_info.res_version = "0.9"; }); },
             "LocalResTooHigh", nullptr},
     Trouble{"NoManifest", Failing("manifest"), "OnNoticeGetManifestError", "RightButton", Healthy},

@@ -14,17 +14,14 @@ struct HotUpdateConfig {
 
     static constexpr const char* c_ConfigServerUrlDBKey = "HotUpdateCfgServerUrl"; // local-store keys of the zip list
     static constexpr const char* c_ConfigTmpDBKey = "HotUpdateCfgTmpFileKey";
-    static constexpr const char *c_ConfigName = "hotupdate_cfg", *c_ConfigSaveSuffix = ".tmp", *c_ZipDirName = "zips",
-                                *c_DebugTrickFileName = "debug";
+    static constexpr const char *c_ConfigName = "hotupdate_cfg", *c_ConfigSaveSuffix = ".tmp", *c_DebugTrickFileName = "debug";
 
-    static constexpr bool IsEnableDeubgLog = true;
     static constexpr int GetVersionRetryCount = 3, GetManifestRetryCount = 3, GetHotupdateCfgCount = 3;
     static constexpr bool NeedNecessaryUpdateRetryUI = true, NeedPatchUpdateRetryUI = true; // ask, do not retry at once
     static constexpr int StreamFragmentSize = 262144; // bytes
     static constexpr int MaxUnZipThreadCount = 4, MaxUnZipRetryCount = 3;
     static constexpr int ThreadSleepTimeWhenError = 1000; // milliseconds
-    static constexpr bool EnableFirstAppDownloadResumeFromBP = true;
-    static constexpr int64_t s_ConfigSaveTime = 10'000; // milliseconds between timed saves of the zip list
+    static constexpr bool EnableFirstAppDownloadResumeFromBP = true; // a zip goes on where an earlier start stopped
 
     static std::string HotUpdatePath() { return ResourceConfig::ABPath() + "/"; }
     static std::string HotUpdateCfgDirPath() { return ResourceConfig::StreamListPath() + "/hotupdate/"; }

@@ -230,7 +230,8 @@ tessel::Routine DownloadManager::Transfer(DownloadRequestPtr request, std::strin
             return error == Error::None;
         };
     } else {
-        http->m_MostBytes = size_t(r.m_FileInfo->Len());
+        constexpr size_t kErrorPage = 1 << 20; // may come in place of a small file
+        http->m_MostBytes = size_t(r.m_FileInfo->Len()) + kErrorPage;
     }
     if (error == Error::None) {
         m_Http.Send(http);

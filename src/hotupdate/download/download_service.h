@@ -27,11 +27,10 @@ public:
     // size.
     void Reset(const std::string& url, const std::string& downloadDir, int redirectOptimizePeriod, bool useStreaming,
                int customTimeOutSeconds, int requestTimeoutSeconds) override;
-    void StartDownload(DownloadList fileList,
-                       bool useThreadCoroutine) override; // an empty list finishes inside the call
+    void StartDownload(DownloadList fileList, bool useThreadCoroutine) override; // an empty list finishes inside the call
     void CancelDownload(bool notify) override;
-    void
-    RetryDownload() override; // after a failure: what was not accepted yet; at once, or when the last worker has ended
+    // After a failure: what was not accepted yet; at once, or when the last worker has ended.
+    void RetryDownload() override;
     void Update(float delta); // every frame; milliseconds
     void Dispose();           // no callback comes after it
 
@@ -79,8 +78,7 @@ private:
     bool m_RequestRetry = false;
     std::atomic<int> m_WorkerNum{0}, m_Index{0}, m_DownloadedCount{0};
     std::atomic<uint64_t> m_TotalBytes{0}, m_DownloadedBytesByFile{0}, m_StreamingDownloadedBytes{0};
-    std::atomic<uint64_t> m_DownloadedBytes{0},
-        m_LastDownloadedBytes{0}; // received in this pass; the same at the last speed query
+    std::atomic<uint64_t> m_DownloadedBytes{0}, m_LastDownloadedBytes{0}; // of this pass: now, at the last speed query
 
     mutable std::mutex m_Locker; // guards the next two
     std::string m_Url;

@@ -90,7 +90,7 @@ void ConfigData::Init()
             Files::Delete(temporary);
             zip->SetHasFileInDisk(true);
             length = zip->Len();
-        } else if (length > zip->Len()) {
+        } else if (length > zip->Len() || (length > 0 && !HotUpdateConfig::EnableFirstAppDownloadResumeFromBP)) {
             LogWrapper::LogError(kHotUpdateLog, "ConfigData.Init, tmp file size error, fileLen:", zip->Len(),
                                  ", but size:", length, ", will delete");
             Files::Delete(temporary);
