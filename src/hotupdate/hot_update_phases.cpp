@@ -20,7 +20,10 @@ using Notice = UpdateCallbackType;
 using CheckResult = HotUpdateVersionCheckResult;
 
 namespace {
-std::string Seconds(int64_t milliseconds) { return tessel::Format("{0:F3}", double(milliseconds) / 1000); }
+std::string Seconds(int64_t milliseconds)
+{
+    return tessel::Format("{0:F3}", double(milliseconds) / 1000);
+}
 } // namespace
 
 void HotUpdateManager::Init()
@@ -58,14 +61,15 @@ tessel::Routine HotUpdateManager::Prepare(Services services)
         co_return;
     }
     if (const HotUpdateStatus status = version.PrepareRet(); status != HoutUpdateStatus_OK) {
-        NotifyCSUI(status == HoutUpdateStatus_Server_Maintain    ? Notice::VersionServerErrorMaintain
+        NotifyCSUI(status == HoutUpdateStatus_Server_Maintain   ? Notice::VersionServerErrorMaintain
                    : status == HoutUpdateStatus_IsVerifyVersion ? Notice::VersionServerErrorIsVerify
-                                                                 : Notice::VersionServerError,
+                                                                : Notice::VersionServerError,
                    tessel::Format("[{0}, {1}]", 2, NameOf(status)));
         co_return;
     }
     InGameDownloader::InjectArgs(version.ResUrl(), version.RedirectOptimizePeriod());
-    LogWrapper::LogError(kHotUpdateLog, "更新GameMain状态到EGameMainState.CheckHotUpdate，该log一次更新过程中只会打印一次");
+    LogWrapper::LogError(kHotUpdateLog,
+                         "更新GameMain状态到EGameMainState.CheckHotUpdate，该log一次更新过程中只会打印一次");
     if (IGameMain* main = IGameMain::Instance())
         main->SwitchToCheckHotUpdateState();
     NotifyCSUI(Notice::CheckVersion);
@@ -78,12 +82,14 @@ tessel::Routine HotUpdateManager::Prepare(Services services)
     if (m_VersionCheckRes != CheckResult::UpdateRes)
         co_return; // a box holds the player
     TakeTime();
-    services->m_UnZip = std::make_unique<UnZipService>(
-        HotUpdateConfig::MaxUnZipThreadCount, HotUpdateConfig::MaxUnZipRetryCount, HotUpdateConfig::ThreadSleepTimeWhenError,
-        HotUpdateConfig::HotUpdateCfgDirPath(), HotUpdateConfig::HotUpdatePath());
-    services->m_FirstApp = std::make_unique<FirstAppProcessor>(*m_CSCallBack, services->m_Config, version, services->m_Manifest,
-                                                               services->m_Download, *services->m_UnZip);
-    services->m_Download.Reset(version.ResUrl(), HotUpdateConfig::HotUpdatePath(), version.RedirectOptimizePeriod(), false, 0, 0);
+    services->m_UnZip =
+        std::make_unique<UnZipService>(HotUpdateConfig::MaxUnZipThreadCount, HotUpdateConfig::MaxUnZipRetryCount,
+                                       HotUpdateConfig::ThreadSleepTimeWhenError,
+                                       HotUpdateConfig::HotUpdateCfgDirPath(), HotUpdateConfig::HotUpdatePath());
+    services->m_FirstApp = std::make_unique<FirstAppProcessor>(
+        *m_CSCallBack, services->m_Config, version, services->m_Manifest, services->m_Download, *services->m_UnZip);
+    services->m_Download.Reset(version.ResUrl(), HotUpdateConfig::HotUpdatePath(), version.RedirectOptimizePeriod(),
+                               false, 0, 0);
     TaskManager::Instance()->StartTask(CheckUpdateTask(services));
 }
 
@@ -96,7 +102,8 @@ tessel::Routine HotUpdateManager::CheckVersion(Services services)
         co_return;
     IGameMain* main = IGameMain::Instance();
     if (main && main->appConfig() && main->appConfig()->GetGameConfig("ForceHotupdate", "false") == "true") {
-        LogWrapper::LogWarning("[ForceHotupdate] 注意：AppConfig里配置了无视资源版本号强制热更！！！！", int(m_ResCheckResult));
+        LogWrapper::LogWarning("[ForceHotupdate] 注意：AppConfig里配置了无视资源版本号强制热更！！！！",
+                               int(m_ResCheckResult));
         const bool hasZips = ConfigService::HasFirstAppDone();
         if (m_ResCheckResult == ResVersionCheckResult::Equal)
             LogWrapper::LogWarning(hasZips ? "[ForceHotupdate] 资源版本号相同，下载过首包了，热更"
@@ -198,8 +205,9 @@ void HotUpdateManager::StartDownload()
     NotifyCSUI(Notice::StartDownloadNecessaryRes);
     TakeTime();
     StartPass({m_HighDownloadList, &HotUpdateManager::NecessaryFinish, &ICSCallBackInterface::OnHighResProgressInfo,
-               "本次必要资源预计下载大小：", "StartDownloadNecessaryRes", "NecessaryFinish_Fail", "NecessaryFinish_FatalError",
-               Notice::NecessaryResDownloadError, "NecessaryFail", "Necessary Download occur fatal error"});
+               "本次必要资源预计下载大小：", "StartDownloadNecessaryRes", "NecessaryFinish_Fail",
+               "NecessaryFinish_FatalError", Notice::NecessaryResDownloadError, "NecessaryFail",
+               "Necessary Download occur fatal error"});
 }
 
 void HotUpdateManager::NecessaryFinish()
@@ -218,8 +226,8 @@ void HotUpdateManager::NecessaryFinish()
         return DoFirstAppUpdateProcess();
     NotifyCSUI(Notice::StartDownloadPatchRes);
     StartPass({m_DownloadPatchList, &HotUpdateManager::PatchFinish, &ICSCallBackInterface::OnPatchProgressInfo,
-               "本次补丁预计下载大小：", "StartDownloadPatchRes", "Patch_PatchFail", "Patch_PatchFatalError", Notice::PatchDownloadError, "PatchFail",
-               "Patch Download occur fatal error"});
+               "本次补丁预计下载大小：", "StartDownloadPatchRes", "Patch_PatchFail", "Patch_PatchFatalError",
+               Notice::PatchDownloadError, "PatchFail", "Patch Download occur fatal error"});
 }
 
 void HotUpdateManager::PatchFinish()
@@ -255,9 +263,11 @@ void HotUpdateManager::ContinueDoResUpdate(bool doFirstAppUpdate)
     const FirstAppProcessor& firstApp = *services->m_FirstApp;
     if (firstApp.IsEnabled()) {
         const std::string seconds = Seconds(TakeTime());
-        LogWrapper::LogError(kHotUpdateLog, "首包下载完成, elapsed ", seconds, "s, doFirstAppUpdate=", doFirstAppUpdate);
-        const std::vector<std::string> params{seconds, m_CSCallBack->GetDownloadSizeString(firstApp.DownloadSizeInByte()) + " " +
-                                                           std::to_string(firstApp.UnZipCount())};
+        LogWrapper::LogError(kHotUpdateLog, "首包下载完成, elapsed ", seconds,
+                             "s, doFirstAppUpdate=", doFirstAppUpdate);
+        const std::vector<std::string> params{seconds,
+                                              m_CSCallBack->GetDownloadSizeString(firstApp.DownloadSizeInByte()) + " " +
+                                                  std::to_string(firstApp.UnZipCount())};
         ReportHotUpdate("FirstAppUpdateFinish", params);
         UAReportHelper::ReportCustomEvent("Login", "FirstAppUpdateFinish", params);
     }
@@ -270,20 +280,22 @@ void HotUpdateManager::ContinueDoResUpdate(bool doFirstAppUpdate)
         return;
     m_TotalDownloadSizeInByte = m_UIProgressTotalDownloadSizeInByte + CalculateSize(m_HighDownloadList);
     const VersionService& version = services->m_Version;
-    services->m_Download.Reset(version.ResUrl(), HotUpdateConfig::HotUpdatePath(), version.RedirectOptimizePeriod(), false, 0, 0);
+    services->m_Download.Reset(version.ResUrl(), HotUpdateConfig::HotUpdatePath(), version.RedirectOptimizePeriod(),
+                               false, 0, 0);
     m_Ready = true;
     LogWrapper::LogError(kHotUpdateLog, "Ready, Lua State Can Start");
     NotifyCSUI(Notice::StartDownloadRes);
     NotifyLuaUI(UpdateResCallbackType::Downloading);
-    StartPass({m_DownloadList, &HotUpdateManager::Finish, nullptr, "本次热更预计下载大小：", "StartDownloadRes", "PassHotUpdate_Fail",
-               "PassHotUpdate_Error", Notice::DownloadError, "download Fail", "Hotupdate Download occur fatal error"});
+    StartPass({m_DownloadList, &HotUpdateManager::Finish, nullptr, "本次热更预计下载大小：", "StartDownloadRes",
+               "PassHotUpdate_Fail", "PassHotUpdate_Error", Notice::DownloadError, "download Fail",
+               "Hotupdate Download occur fatal error"});
 }
 
 void HotUpdateManager::Finish()
 {
     const int64_t time = TakeTime();
-    LogWrapper::LogError(kHotUpdateLog, "热更系统全部完成~ elapsed ", Seconds(time), "s,热更下载总大小=",
-                         m_CSCallBack->GetDownloadSizeString(m_TotalDownloadSizeInByte));
+    LogWrapper::LogError(kHotUpdateLog, "热更系统全部完成~ elapsed ", Seconds(time),
+                         "s,热更下载总大小=", m_CSCallBack->GetDownloadSizeString(m_TotalDownloadSizeInByte));
     if (!ManifestService::SaveManifestImmediately(m_Services->m_Version.ServerResVersion()))
         return NotifyCSUI(Notice::FatalError, "SaveManifestImmediately occur fatal error when Hotupdate Finish");
     NotifyLuaUI(UpdateResCallbackType::Finish);
@@ -303,26 +315,25 @@ void HotUpdateManager::OnFinish(bool hadProgress)
 
 void HotUpdateManager::StartPass(const Pass& pass)
 {
-    const auto report = [](const char* event, bool wanted) {
-        if (wanted)
-            ReportHotUpdate(event);
-    };
-    const bool any = !pass.m_Files.empty();
     DownloadService& service = m_Services->m_Download;
     service.onDownloadedOneCallback = {this, &HotUpdateManager::DirtyManifestOnDownloadedOne};
     service.onFinishCallback = {this, pass.m_Finish};
-    service.onFailCallback = [this, pass, report, any] {
-        report(pass.m_FailEvent, any);
+    service.onFailCallback = [this, pass] {
+        ReportHotUpdate(pass.m_FailEvent);
         NotifyCSUI(pass.m_FailNotice, pass.m_FailText);
     };
-    service.onFatalCallback = [this, pass, report, any] {
-        report(pass.m_FatalEvent, any);
+    service.onFatalCallback = [this, pass] {
+        ReportHotUpdate(pass.m_FatalEvent);
         NotifyCSUI(Notice::FatalError, pass.m_FatalText);
     };
     if (pass.m_Progress)
-        service.onProgressByFileCallback = [this, show = pass.m_Progress](float progress) { (*m_CSCallBack.*show)(progress); };
-    report(pass.m_StartEvent, any);
-    LogWrapper::LogError(kHotUpdateLog, pass.m_SizeLog, "DownloadCount=", pass.m_Files.size(), ", DownloadSize=", m_CSCallBack->GetDownloadSizeString(CalculateSize(pass.m_Files)));
+        service.onProgressByFileCallback = [this, show = pass.m_Progress](float progress) {
+            (*m_CSCallBack.*show)(progress);
+        };
+    if (!pass.m_Files.empty())
+        ReportHotUpdate(pass.m_StartEvent);
+    LogWrapper::LogError(kHotUpdateLog, pass.m_SizeLog, "DownloadCount=", pass.m_Files.size(),
+                         ", DownloadSize=", m_CSCallBack->GetDownloadSizeString(CalculateSize(pass.m_Files)));
     service.StartDownload(pass.m_Files, false);
 }
 

@@ -20,7 +20,7 @@ struct HotUpdateServices {
     ConfigService m_Config;
     DownloadService m_Download;
     std::unique_ptr<UnZipService> m_UnZip;
-    std::unique_ptr<FirstAppProcessor> m_FirstApp;  // none until the versions allow an update
+    std::unique_ptr<FirstAppProcessor> m_FirstApp;     // none until the versions allow an update
     std::unique_ptr<AppDownloadService> m_AppDownload; // only when the application itself is out of date
 };
 

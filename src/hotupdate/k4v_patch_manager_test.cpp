@@ -64,8 +64,9 @@ TEST_F(PatchTest, WithAKeyOnlySignedPatchesRun)
     EXPECT_TRUE(Loads(m_Patch));
     Configure({{"PatchPublicKey", PublicKey()}});
     EXPECT_TRUE(Loads(m_Patch + Signature(m_Patch)));
-    for (const std::string& forged : {m_Patch, m_Patch + Signature("another one\n"), "-- more\n" + m_Patch + Signature(m_Patch),
-                                      m_Patch + Signature(m_Patch) + "os.exit()", m_Patch + "--signature:\n"})
+    for (const std::string& forged :
+         {m_Patch, m_Patch + Signature("another one\n"), "-- more\n" + m_Patch + Signature(m_Patch),
+          m_Patch + Signature(m_Patch) + "os.exit()", m_Patch + "--signature:\n"})
         EXPECT_FALSE(Loads(forged)) << forged;
     Configure({{"PatchPublicKey", "no key"}});
     EXPECT_FALSE(Loads(m_Patch + Signature(m_Patch)));

@@ -1,5 +1,5 @@
-// A small file from the content server, whole in memory. To be awaited on the main thread; `onProgress` is not called any more
-// once nobody holds the answer.
+// A small file from the content server, whole in memory. To be awaited on the main thread; `onProgress` is not called
+// any more once nobody holds the answer.
 #pragma once
 #include "engine/core/clock.h"
 #include "engine/http/http_client.h"

@@ -120,7 +120,8 @@ Error ProcessStreaming(DownloadRequest& request, const std::string& path, std::s
     request.m_Fragment += piece;
     if (request.m_Stream->DownloadedLen() + int64_t(request.m_Fragment.size()) > request.m_FileInfo->Len())
         return StartAnew(request, path, Error::FailDownload, "the server's file is longer than announced,");
-    return request.m_Fragment.size() < size_t(request.m_Stream->StreamFragmentSize()) ? Error::None : WriteFragment(request, path);
+    return request.m_Fragment.size() < size_t(request.m_Stream->StreamFragmentSize()) ? Error::None
+                                                                                      : WriteFragment(request, path);
 }
 
 Error FinishStreaming(DownloadRequest& request, const std::string& path)
@@ -236,13 +237,15 @@ tessel::Routine DownloadManager::Transfer(DownloadRequestPtr request, std::strin
     if (error == Error::None) {
         m_Http.Send(http);
         co_await http;
-        if (error == Error::None && !r.m_Fragment.empty()) // also of a transfer that failed: the next one goes on behind it
+        // Also of a transfer that failed: the next one goes on behind it.
+        if (error == Error::None && !r.m_Fragment.empty())
             error = WriteFragment(r, path);
     }
     constexpr size_t kMostInAFrame = 256 << 10; // a larger file is digested and written in the background
     if (!r.m_Stream && http->m_Response.size() > kMostInAFrame) {
         const auto result = std::make_shared<Error>(Error::Error);
-        const auto work = tessel::RunInBackground([request, path, result] { *result = OnHttpRequestFinish(*request, path); });
+        const auto work =
+            tessel::RunInBackground([request, path, result] { *result = OnHttpRequestFinish(*request, path); });
         co_await work;
         SetResult(url, *result);
         co_return;
