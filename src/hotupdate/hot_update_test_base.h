@@ -29,7 +29,10 @@ protected:
     explicit HotUpdateTest(std::vector<SourceFile> sources) : m_Phone(std::move(sources)), m_Publisher(m_Phone.Server())
     {
         Configure({{"TMPLoginSwitch", "false"}});
-        BaseUtil::LogHelper::LogError.Add([this](std::string_view line) { m_Log += std::string(line) + "\n"; });
+        BaseUtil::LogHelper::LogError.Add([this](std::string_view line) {
+            std::lock_guard lock(m_LogLock); // the network's thread writes, too
+            m_Log += std::string(line) + "\n";
+        });
         Start();
     }
     ~HotUpdateTest() override
@@ -98,7 +101,11 @@ protected:
     }
     ::testing::AssertionResult Logs(const std::string& text) // up to there
     {
-        auto result = Until([&] { return m_Log.find(text) != m_Log.npos; });
+        auto result = Until([&] {
+            std::lock_guard lock(m_LogLock);
+            return m_Log.find(text) != m_Log.npos;
+        });
+        std::lock_guard lock(m_LogLock);
         m_Log.erase(0, std::min(m_Log.size(), m_Log.find(text) + text.size()));
         return result;
     }
@@ -121,6 +128,7 @@ protected:
     std::unique_ptr<AppConfig> m_Config;
     bool m_Offline = false;
     float m_Speed = 1;
-    std::string m_Log; // error lines, where the hot update writes its phases
+    std::mutex m_LogLock; // guards the next one
+    std::string m_Log;    // error lines, where the hot update writes its phases
     std::chrono::steady_clock::time_point m_Last = std::chrono::steady_clock::now();
 };
