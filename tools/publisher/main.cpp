@@ -39,6 +39,8 @@ int main(int count, char** arguments)
     for (int i = 1; i < count; ++i) {
         const std::string name = arguments[i];
         const auto next = [&] { return i + 1 < count ? std::string(arguments[++i]) : std::string(); };
+        if (name == "--help" || name == "-h")
+            return std::fputs(kUsage, stdout), 0;
         if (name == "--version-port")
             versionPort = std::atoi(next().c_str());
         else if (name == "--content-port")
