@@ -1,5 +1,6 @@
-// Calls across the border of the script machine beside a binding of the same calls written by hand through the machine's
-// plain C interface; loading all scripts with and without the threads that read ahead; what re-creations leave behind.
+// Calls across the border of the script machine beside a binding of the same calls written by hand through the
+// machine's plain C interface; loading all scripts with and without the threads that read ahead; what re-creations
+// leave behind.
 #include "engine/core/type.h"
 #include "engine/lua/lua_state.h"
 #include "src/luahost/lua_host_test_base.h"

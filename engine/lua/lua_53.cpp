@@ -15,8 +15,8 @@ namespace {
 constexpr const char* kName = "Lua 5.3";
 constexpr int kWideInteger = 100; // no type: all its integers are wide
 
-// A finalizer of a script may run inside any host function that makes a value, outside every protected call, where an error
-// ends the process: it is kept inside.
+// A finalizer of a script may run inside any host function that makes a value, outside every protected call, where an
+// error ends the process: it is kept inside.
 constexpr const char* kStart = R"lua(
     local pcall, rawget, rawset, type = pcall, rawget, rawset, type
     local safe = setmetatable({}, { __mode = "k" })

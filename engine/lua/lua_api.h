@@ -1,7 +1,7 @@
 // One script machine as a table of functions: everything above it is written once and serves both.
 //
-// Only lua_machine.inc knows the machines' headers; it is compiled for each. Nothing here but Call and Load runs a script
-// or a metamethod, so nothing else can raise an error (running out of memory ends the process).
+// Only lua_machine.inc knows the machines' headers; it is compiled for each. Nothing here but Call and Load runs a
+// script or a metamethod, so nothing else can raise an error (running out of memory ends the process).
 #pragma once
 #include "engine/core/type.h"
 
@@ -31,9 +31,9 @@ struct LuaApi {
     void* (*Open)(); // with the standard libraries
     void (*Close)(void* at);
     int (*Load)(void* at, std::string_view bytes, const char* chunkName); // 0: the function is on top, else the reason
-    int (*Call)(void* at, int arguments, int handler); // protected; 0: all results are there, else the error text is on top
-    void (*PushHandler)(void* at);                        // for Call: makes a text of any error and keeps the traceback,
-    void (*PushTraceback)(void* at);                      // which this one takes
+    int (*Call)(void* at, int arguments, int handler); // protected; 0: the results are there, else the error's text
+    void (*PushHandler)(void* at); // for Call: makes a text of any error and keeps the traceback,
+    void (*PushTraceback)(void* at); // which this one takes
 
     int (*Top)(void* at);
     void (*SetTop)(void* at, int top); // negative: that many less one go
@@ -79,7 +79,7 @@ struct LuaObjects {
     static void PushRecord(Stack& s, const Type* type, const void* data, const std::shared_ptr<void>& owner);
     static void PushScript(Stack& s, const Script& script);
     static void PushValue(Stack& s, const Value& value);
-    static void PushInherited(Stack& s, int table, std::string_view name); // through its metatable, which may run a script
+    static void PushInherited(Stack& s, int table, std::string_view name); // by its metatable: may run a script
     static ValueKind KindOf(const LuaBox* box); // of any userdata
     [[noreturn]] static void Panic(const char* text);
 };

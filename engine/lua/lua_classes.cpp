@@ -14,8 +14,9 @@ struct CallableBox : HostFunction {
 // Members are looked up here, in the machine itself: a method costs no call of ours, a property one.
 constexpr const char* kClasses = R"lua(
 local release, text_of = ...
-local error, ipairs, pairs, pcall, rawget, rawset, tostring, type = error, ipairs, pairs, pcall, rawget, rawset, tostring, type
-local getinfo, globals, next, parts_of, setmetatable = debug.getinfo, _G, next, string.gmatch, setmetatable
+local error, ipairs, next, pairs, pcall, tostring, type = error, ipairs, next, pairs, pcall, tostring, type
+local rawget, rawset, setmetatable = rawget, rawset, setmetatable
+local getinfo, globals, parts_of = debug.getinfo, _G, string.gmatch
 local here = getinfo(1, "S").source
 
 local function fail(name, key) -- at the line of the script, not at ours
@@ -38,7 +39,8 @@ local function make_class(name, parts, base)
             if not own[key] and key ~= "New" then parts[i][key] = value end
         end
     end
-    local members, getters, setters, static_getters, static_setters, operators = parts[1], parts[2], parts[3], parts[4], parts[5], parts[6]
+    local members, getters, setters = parts[1], parts[2], parts[3]
+    local static_getters, static_setters, operators = parts[4], parts[5], parts[6]
     setmetatable(members, {
         __index = function(_, key)
             local get = static_getters[key]
@@ -104,7 +106,10 @@ end
 return make_class, find, place, index, method
 )lua";
 
-[[noreturn]] void Refuse(const std::string& name, const std::string& why) { throw std::runtime_error(name + ": " + why); }
+[[noreturn]] void Refuse(const std::string& name, const std::string& why)
+{
+    throw std::runtime_error(name + ": " + why);
+}
 
 // What `self` of a member is: an Object* for engine objects, else the record as the class that describes the member.
 template <class Member>
@@ -113,7 +118,8 @@ void* SelfOf(Stack& s, const Member& member)
     const Type& wanted = *member.m_Type;
     LuaBox* box = s.m_Core->m_Api.ToBox(s.m_At, s.m_First);
     if (!box || !(box->m_Type == &wanted || box->m_Type->IsA(&wanted)))
-        Refuse(wanted.Name() + "." + member.m_Name, "the first argument is no " + wanted.Name() + "; is it called with ':'?");
+        Refuse(wanted.Name() + "." + member.m_Name,
+               "the first argument is no " + wanted.Name() + "; is it called with ':'?");
     ++s.m_First;
     --s.m_Count;
     if (!wanted.IsObject())
@@ -154,7 +160,8 @@ int RunSetter(const HostFunction& f, Stack& s) noexcept
             return 0;
         s.m_Loose = true;
         if (!field.m_Set(field, s, 0, self))
-            Refuse(field.m_Type->Name() + "." + field.m_Name, std::string("does not take ") + NameOf(s.m_Do->Kind(s, 0)));
+            Refuse(field.m_Type->Name() + "." + field.m_Name,
+                   std::string("does not take ") + NameOf(s.m_Do->Kind(s, 0)));
         return 0;
     });
 }
@@ -174,7 +181,8 @@ int Release(const HostFunction& f, Stack& s) noexcept
                 std::destroy_at(static_cast<ObjectBox*>(box));
             else
                 std::destroy_at(static_cast<HeldBox*>(box));
-        } else if (auto* callable = static_cast<CallableBox*>(f.m_Core->m_Api.ToUserdata(s.m_At, 1, sizeof(CallableBox)));
+        } else if (auto* callable =
+                       static_cast<CallableBox*>(f.m_Core->m_Api.ToUserdata(s.m_At, 1, sizeof(CallableBox)));
                    callable && callable->m_Run == RunCallable) {
             callable->m_Run = nullptr;
             std::destroy_at(callable);

@@ -14,9 +14,9 @@ constexpr const char* kName = "LuaJIT";
 constexpr int kWideInteger = 10;      // type of its 64-bit integers, which scripts also write as 1LL
 constexpr int64_t kMostExact = int64_t(1) << 53; // plain numbers hold every whole one up to here
 
-// No function of the interface makes a wide integer: two halves are put together here. Scripts get neither the library for C
-// data, through which they could write into our memory, nor newproxy: a finalizer of theirs may run inside any host function
-// that makes a value, outside every protected call, where an error ends the process.
+// No function of the interface makes a wide integer: two halves are put together here. Scripts get neither the library
+// for C data, through which they could write into our memory, nor newproxy: a finalizer of theirs may run inside any
+// host function that makes a value, outside every protected call, where an error ends the process.
 constexpr const char* kStart = R"lua(
     local high_one = 4294967296LL
     local registry = debug.getregistry()
@@ -39,7 +39,8 @@ bool ToWhole(lua_State* L, int i, int64_t& to)
 bool IsWhole(lua_State* L, int i)
 {
     const double number = lua_tonumber(L, i);
-    return number >= double(-kMostExact) && number <= double(kMostExact) && static_cast<double>(static_cast<int64_t>(number)) == number;
+    return number >= double(-kMostExact) && number <= double(kMostExact) &&
+           static_cast<double>(static_cast<int64_t>(number)) == number;
 }
 
 void PushWhole(lua_State* L, int64_t value)

@@ -1,4 +1,4 @@
-// Values on the stack of a script machine: engine objects and records as userdata, references to scripts, lists and maps.
+// Values on the stack of a script machine: engine objects and records as userdata, scripts, lists and maps.
 #include "engine/lua/lua_core.h"
 
 #include <stdexcept>

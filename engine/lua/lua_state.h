@@ -5,9 +5,9 @@
 //   lua.Run("function double(n) return 2 * n end", "@test");
 //   int four = lua.Global("double").To<Script>()->Invoke<int>(2);
 //
-// An error of a host function becomes an error of the script that called it; one that no script catches arrives in C++ as a
-// ScriptError. References into a closed machine are none everywhere and never called. Main thread only; references may be
-// dropped on any.
+// An error of a host function becomes an error of the script that called it; one that no script catches arrives in C++
+// as a ScriptError. References into a closed machine are none everywhere and never called. Main thread only; references
+// may be dropped on any.
 #pragma once
 #include "engine/core/log.h"
 #include "engine/core/value.h"
@@ -36,7 +36,8 @@ public:
     void ExportAll(); // every described class under its name
 
     Script Load(std::string_view bytes, const std::string& chunkName); // text or compiled; throws ScriptError
-    static Script Load(Stack& stack, std::string_view bytes, const std::string& chunkName); // into the machine that calls
+    // The same for a host function, into the machine that calls it.
+    static Script Load(Stack& stack, std::string_view bytes, const std::string& chunkName);
     List Run(std::string_view bytes, const std::string& chunkName) { return Load(bytes, chunkName)->Call({}); }
     Script NewTable();
     Value Global(const std::string& path) const; // "A.B.f"; none when a part is missing

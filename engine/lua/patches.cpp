@@ -35,17 +35,18 @@ void Replace(const std::string& className, const std::string& operation, const S
         throw std::runtime_error("there is no operation " + className + "." + operation + " to patch");
     if (!function || function->Kind() != ScriptKind::Function)
         throw std::runtime_error("the patch of " + className + "." + operation + " is no function");
-    procedure->m_Replacement = std::make_shared<const std::function<int(Stack&, void*)>>([procedure, function](Stack& s, void* self) {
-        List arguments;
-        if (!procedure->m_Static)
-            arguments.push_back(SelfOf(*procedure, self));
-        for (int i = 0; i < s.m_Count; ++i)
-            arguments.push_back(s.m_Do->ToValue(s, i));
-        const List results = function->Call(arguments);
-        for (const Value& result : results)
-            s.m_Do->PushValue(s, result);
-        return int(results.size());
-    });
+    procedure->m_Replacement =
+        std::make_shared<const std::function<int(Stack&, void*)>>([procedure, function](Stack& s, void* self) {
+            List arguments;
+            if (!procedure->m_Static)
+                arguments.push_back(SelfOf(*procedure, self));
+            for (int i = 0; i < s.m_Count; ++i)
+                arguments.push_back(s.m_Do->ToValue(s, i));
+            const List results = function->Call(arguments);
+            for (const Value& result : results)
+                s.m_Do->PushValue(s, result);
+            return int(results.size());
+        });
     if (std::find(s_Replaced.begin(), s_Replaced.end(), procedure) == s_Replaced.end())
         s_Replaced.push_back(procedure);
     Log::Write(LogKind::Message, "patched " + className + "." + operation + " for calls through the class tables");

@@ -5,7 +5,7 @@
 #include <functional>
 
 struct AppLuaProxy {
-    // Touch input lies above this folder and fills these; each takes the handler for two fingers that move closer or apart.
+    // Touch input lies above this folder and fills these. The handler hears of two fingers that move closer, or apart.
     using BindPinch = std::function<void(tessel::Delegate<void(float)> handler)>;
     inline static BindPinch s_BindPinchIn, s_BindPinchOut;
 };

@@ -119,7 +119,9 @@ std::string CommonLuaHelper::GetAssetLongName(const std::string& name)
 
 std::string CommonLuaHelper::GetObbAccessPath(const std::string& longName)
 {
-    return AndroidPlatformHelper::TesselActivityJavaObject().Call("GetAssetOBBAccessPath", {longName}).To<std::string>();
+    return AndroidPlatformHelper::TesselActivityJavaObject()
+        .Call("GetAssetOBBAccessPath", {longName})
+        .To<std::string>();
 }
 
 int32_t CommonLuaHelper::GetNavAgentID(int32_t index) { return SystemInfo::GetNavigationAgents().at(index); }

@@ -1,6 +1,6 @@
-// A component whose behaviour is a script: it makes an instance of a global script class, gives it the values that the template
-// sets, and calls its Start, OnEnable, OnDisable and OnDestroy. A component that is created before the scripts run stays without
-// an instance. Further events reach the instance through the components of lua_behaviour_ex.h.
+// A component whose behaviour is a script: it makes an instance of a global script class, gives it the values that the
+// template sets, and calls its Start, OnEnable, OnDisable and OnDestroy. A component that is created before the scripts
+// run stays without an instance. Further events reach the instance through the components of lua_behaviour_ex.h.
 //
 // The instance gets four fields: "__ex" (the template's values), "__cs" (this component), "gameObject" and "transform".
 #pragma once

@@ -1,5 +1,5 @@
-// Components that hand further engine events to the instance of a LuaBehaviour on their object or above it. A template has only
-// those whose events its script needs: the others cost nothing.
+// Components that hand further engine events to the instance of a LuaBehaviour on their object or above it. A template
+// has only those whose events its script needs: the others cost nothing.
 #pragma once
 #include "engine/render/camera.h"
 #include "src/luahost/lua_behaviour.h"

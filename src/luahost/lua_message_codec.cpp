@@ -1,5 +1,5 @@
-// The bytes of a message, for whoever writes the other side. Format 1; "number" below is a whole number of any length, seven
-// bits a byte, lowest first, the top bit set on all bytes but the last.
+// The bytes of a message, for whoever writes the other side. Format 1; "number" below is a whole number of any length,
+// seven bits a byte, lowest first, the top bit set on all bytes but the last.
 //
 //   byte 1 (the format), number (class id, as unsigned 32 bits), fields to the end
 //   field:   number (8 × field number + form), value
@@ -10,9 +10,9 @@
 //   form 4   message: number (length), fields
 //   form 5   list: number (length of the rest), byte (form of the items, never 5), items one after the other
 //
-// A reader skips field numbers that it does not know and leaves what is absent as it is. It refuses another format or class id, a
-// form that is not that of the field's type, an int32 out of range, and everything that does not end where its length says. A
-// message has at most 1 MiB and 16 levels. No bytes at all are a message without fields.
+// A reader skips field numbers that it does not know and leaves what is absent as it is. It refuses another format or
+// class id, a form that is not that of the field's type, an int32 out of range, and everything that does not end where
+// its length says. A message has at most 1 MiB and 16 levels. No bytes at all are a message without fields.
 #include "src/luahost/lua_message_codec.h"
 
 #include "engine/data/text.h"
@@ -110,7 +110,8 @@ public:
                 const auto& type = field.m_Type;
                 Number(uint64_t(field.m_Number) << 3 | (type.m_IsList ? ListOf : type.m_Form));
                 if (!(type.m_IsList ? Items(s, at, type, level) : Item(s, at, type, level)))
-                    throw Refusal(message.m_Name + "." + field.m_Name + " does not take " + NameOf(s.m_Do->Kind(s, at)));
+                    throw Refusal(message.m_Name + "." + field.m_Name + " does not take " +
+                                  NameOf(s.m_Do->Kind(s, at)));
             }
             s.m_Do->Pop(s, 1);
             if (m_Bytes.size() > kMostBytes)
@@ -315,9 +316,11 @@ int Define(Store& store, Stack& s)
                           Pass<std::string>::Read(s, s.m_Do->PushItem(s, at, 2), type);
         for (auto& other : fields)
             if (other.m_Number == field.m_Number || other.m_Name == field.m_Name)
-                throw std::runtime_error("DefineMessage " + name + ": '" + field.m_Name + "' has the name or number of another field");
+                throw std::runtime_error("DefineMessage " + name + ": '" + field.m_Name +
+                                         "' has the name or number of another field");
         if (!fits || field.m_Number == 0 || field.m_Name.empty() || type.empty())
-            throw std::runtime_error("DefineMessage " + name + ": field " + std::to_string(i + 1) + " is no { number, name, type }");
+            throw std::runtime_error("DefineMessage " + name + ": field " + std::to_string(i + 1) +
+                                     " is no { number, name, type }");
         field.m_Type = store.TypeByName(type);
         fields.push_back(std::move(field));
         s.m_Do->Pop(s, 4);
@@ -341,8 +344,8 @@ int Answer(Stack& s, F work)
     return s.m_Results;
 }
 
-// LuaEncodeMessage(name, encrypt, class id, table) → true, bytes. `encrypt` is part of the call and asks nothing of this format: the
-// two ends of a message do not pass the same one.
+// LuaEncodeMessage(name, encrypt, class id, table) → true, bytes. `encrypt` is part of the call and asks nothing of
+// this format: the two ends of a message do not pass the same one.
 int Encode(const Store& store, Stack& s)
 {
     return Answer(s, [&] {
@@ -362,7 +365,8 @@ int Decode(const Store& store, Stack& s)
     return Answer(s, [&] {
         const Value address = s.m_Do->ToValue(s, 3);
         const int64_t length = s.m_Do->ToValue(s, 4).To<int64_t>();
-        if (s.m_Count != 6 || s.m_Do->Kind(s, 5) != ValueKind::Table || length < 0 || (length && !address.As<Pointer>()))
+        if (s.m_Count != 6 || s.m_Do->Kind(s, 5) != ValueKind::Table || length < 0 ||
+            (length && !address.As<Pointer>()))
             throw Refusal("LuaDecodeMessage does not take these arguments");
         const Definition& message = store.Find(s.m_Do->ToValue(s, 0).To<std::string>());
         if (length > 0) {

@@ -108,7 +108,8 @@ int RequireAll(const Script& globals, Stack& s)
         }
     }
     if (ResourceConfig::s_SpeedStatistics)
-        LogWrapper::LogProf([&] { return "RequireAll " + NumberText(float(Clock::Nanoseconds() - start) / 1e9f) + "s"; });
+        LogWrapper::LogProf(
+            [&] { return "RequireAll " + NumberText(float(Clock::Nanoseconds() - start) / 1e9f) + "s"; });
     return 0;
 }
 

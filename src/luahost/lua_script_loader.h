@@ -1,5 +1,5 @@
-// Brings the game's scripts from the resource system into its script machine, and gives the machine the host functions that
-// every script knows: "print" and the log, "dofile", "loadfile", "requireall".
+// Brings the game's scripts from the resource system into its script machine, and gives the machine the host functions
+// that every script knows: "print" and the log, "dofile", "loadfile", "requireall".
 //
 // A module is the file of its name, dots kept, with ".luac" (enciphered) or ".lua" (plain) behind it. Its bytes are
 // compared with their digest in the manifest first: the machine itself checks nothing of what it runs.
@@ -14,12 +14,12 @@ struct LuaScriptLoader {
     static std::string GetLaunchFile(); // of the launch script
     static std::string ScriptFile(const std::string& module);
 
-    // The chunk's bytes, ready for the machine; none when there is no such file, or a changed one. `file`: the file's name.
+    // The chunk's bytes, ready for the machine; none when there is no such file, or a changed one. `file`: its name.
     static std::optional<std::string> LoadLua(const std::string& module, std::string& file);
     static std::string CannotOpen(const std::string& module); // the error text for a missing chunk
 
-    // What vouches for a file's bytes. Files that a developer put there by hand are neither enciphered nor checked: a released
-    // client takes them as text only.
+    // What vouches for a file's bytes. Files that a developer put there by hand are neither enciphered nor checked: a
+    // released client takes them as text only.
     struct Seal {
         bool m_IsByHand = false;
         std::optional<tessel::Md5> m_Digest; // as the manifest has it; none for what is built into the application

@@ -43,6 +43,20 @@ TEST_F(ScriptLoading, ChangedScriptsDoNotRun)
     EXPECT_THAT(TakeComplaints(), HasSubstr("The script shop.luac is not the one of the manifest"));
 }
 
+TEST_F(ScriptLoading, FilesByHandAreTextInAReleasedClient)
+{
+    const std::string compiled =
+        tessel::LuaState().Run("return string.dump(loadstring('return 5'))", "=test")[0].To<std::string>();
+    for (bool areChunks : {true, false}) {
+        ResourceConfig::s_UseLuaBytes = areChunks;
+        EXPECT_EQ(Launch("result = { require 'text', (pcall(require, 'compiled')) }",
+                         {{"text", "return 'by hand'"}, {"compiled", compiled}}),
+                  R"(["by hand",false])");
+        EXPECT_THAT(TakeComplaints(), HasSubstr("was put there by hand and is compiled: it does not run."));
+    }
+    ResourceConfig::s_UseLuaBytes = true;
+}
+
 TEST_F(ScriptLoading, LogFunctionsJoinTheirArguments)
 {
     std::string asserted;

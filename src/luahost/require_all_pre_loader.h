@@ -1,6 +1,6 @@
 // Reads and deciphers the scripts of one "requireall" ahead of the main thread, which compiles and runs them in order.
 //
-// The preloader lives as long as that call. While it does, the searcher asks it for every module before it reads the file.
+// The preloader lives as long as that call. Until then the searcher asks it for every module before it reads the file.
 #pragma once
 #include "src/luahost/lua_script_loader.h"
 
@@ -15,7 +15,7 @@
 
 class RequireAllPreLoader {
 public:
-    explicit RequireAllPreLoader(const std::vector<std::string>& files); // starts the workers, unless one is at work already
+    explicit RequireAllPreLoader(const std::vector<std::string>& files); // does nothing while another one is at work
     ~RequireAllPreLoader();                                              // stops and joins them
 
     // The module that is required next: the only one that GetLuaBuffer waits for.

@@ -1,5 +1,5 @@
-// Owner of the game's script machine: makes it, runs the launch script in it, and hands the scripts what happens each frame
-// and to the application. Everything else reaches the scripts through it. Main thread only.
+// Owner of the game's script machine: makes it, runs the launch script in it, and hands the scripts what happens each
+// frame and to the application. Everything else reaches the scripts through it. Main thread only.
 //
 // An error of a handler leaves the call that ran it.
 #pragma once
@@ -12,7 +12,7 @@
 
 class ScriptManager : public BaseUtil::ASingleton<ScriptManager> {
 public:
-    tessel::Ref<tessel::Transform>& Root = CacheHelper::s_Parent; // parent of the objects that scripts and their loaders make
+    tessel::Ref<tessel::Transform>& Root = CacheHelper::s_Parent; // parent of what scripts and their loaders make
     EGameStartType GameStartType = EGameStartType::Normal;
 
     // Makes the machine, or a new one when scripts changed. Throws, and leaves none, when the launch script fails.
@@ -50,7 +50,7 @@ private:
 
     void CreateLuaState();
     void RunLaunchScript();
-    static bool IsThere(const tessel::Script& script) { return script && script->Alive(); } // not of a machine that ended
+    static bool IsThere(const tessel::Script& script) { return script && script->Alive(); } // its machine has not ended
     static void Register(tessel::Script& handler, tessel::Script func)
     {
         if (IsThere(func))
