@@ -15,10 +15,7 @@ public:
         bool m_Loop = false;
         float m_Time = 0; // seconds
     };
-    void SetAnimation(int track, const std::string& name, bool loop)
-    {
-        m_Tracks[track] = {name, loop};
-    }                                   // from its begin
+    void SetAnimation(int track, const std::string& name, bool loop) { m_Tracks[track] = {name, loop}; } // from its begin
     const Track* Find(int track) const; // none: nothing runs there
 
 private:
@@ -45,7 +42,8 @@ private:
 // Callers tell them apart.
 class SkeletonGraphic : public ASkeleton {};
 class SkeletonMultiGraphic : public ASkeleton { // drawn through several renderers
-    PROPERTY(bool, OwnMaterials, false)         // each of them has a copy of the material, so that it can be coloured
+    // Each of them has a copy of the material, so that it can be coloured.
+    PROPERTY(bool, OwnMaterials, false)
 };
 
 void DescribeSkeletons();

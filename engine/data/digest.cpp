@@ -1,5 +1,6 @@
 #include "engine/data/digest.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <openssl/evp.h>
 #include <zlib.h>
@@ -79,8 +80,9 @@ std::optional<std::string> Digest::FromBase64(std::string_view text)
 {
     if (text.empty())
         return "";
-    if (text.size() % 4 || text.find_first_not_of(
-            "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/=") != text.npos)
+    const size_t digits = text.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/");
+    const std::string_view end = text.substr(std::min(digits, text.size()));
+    if (text.size() % 4 || !(end.empty() || end == "=" || end == "=="))
         return std::nullopt;
     std::string bytes(text.size() / 4 * 3, '\0');
     int size = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
