@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <csignal>
 #include <cstdio>
+#include <filesystem>
 
 namespace {
 
@@ -51,6 +52,8 @@ int main(int count, char** arguments)
             minApp = next();
         else if (name == "--native")
             native = true;
+        else if (name == "--help")
+            return std::fputs(kUsage, stdout), 0;
         else if (name == "--fault") {
             const std::string part = next();
             std::string reason;
@@ -67,6 +70,8 @@ int main(int count, char** arguments)
     const int status = int(std::find(answers.begin(), answers.end(), answer) - answers.begin());
     if (folder.empty() || status == 3)
         return Complain(folder.empty() ? "which folder?" : "no such answer: " + answer);
+    if (!std::filesystem::is_directory(folder))
+        return Complain("there is no folder " + folder);
 
     sigset_t end;
     sigemptyset(&end);
