@@ -97,6 +97,14 @@ public:
         m_Type.m_Fields.back()->m_Copy = nullptr;
         return *this;
     }
+    template <class C, class R, class... A>
+        requires EngineObject<C>
+    Description& Data(const char* name, Delegate<R(A...)> C::*member)
+    {
+        Data<Delegate<R(A...)>, C>(name, member);
+        m_Type.m_Fields.back()->m_Copy = nullptr;
+        return *this;
+    }
 
     // Seen by scripts and settable by templates, but not copied by clones on its own.
     template <class R, class C, class S = std::nullptr_t>

@@ -11,6 +11,7 @@ struct Entry {
 struct View : Tracer {
     std::vector<Entry> m_Entries;
     Ref<Tracer> m_Tracer;
+    Delegate<void()> m_OnClick;
     int m_RunTime = 0;
 };
 
@@ -20,7 +21,8 @@ protected:
     {
         Describe<Entry>("Entry").Data("name", &Entry::m_Name).Data("object", &Entry::m_Object);
         Describe<Tracer, Component>("Tracer");
-        Describe<View, Tracer>("View").Data("entries", &View::m_Entries).Data("tracer", &View::m_Tracer);
+        Describe<View, Tracer>("View").Data("entries", &View::m_Entries).Data("tracer", &View::m_Tracer)
+            .Data("onClick", &View::m_OnClick);
         Template::s_FindAsset = [this](const std::string& name, const std::string&) { return m_Assets[name]; };
         Scenes::s_Source = [this](const std::string& name) { return dynamic_cast<Template*>(m_Assets[name]); };
     }
@@ -52,6 +54,7 @@ TEST_F(TemplateTest, ClonesPointIntoTheCopy)
     EXPECT_TRUE(m_Errors.empty()) << m_Errors[0];
     EXPECT_EQ(TakeTrace(), ""); // no callback runs in a template
     box->Root()->Get<View>()->m_RunTime = 5;
+    box->Root()->Get<View>()->m_OnClick = [] {};
     SceneObject* copy = Clone(*box->Root());
     EXPECT_EQ(TakeTrace(), "Box(Clone).create Box(Clone).enable Ok.create Ok.enable ");
     auto* view = copy->Get<View>();
@@ -59,6 +62,7 @@ TEST_F(TemplateTest, ClonesPointIntoTheCopy)
     EXPECT_EQ(view->m_Entries.at(0).m_Object, ok);
     EXPECT_EQ(view->m_Tracer, ok->Get<Tracer>());
     EXPECT_EQ(view->m_RunTime, 0);
+    EXPECT_FALSE(view->m_OnClick); // handlers stay with their object
     EXPECT_EQ(copy->GetLayer(), 5);
     EXPECT_EQ(ok->GetTransform()->GetPosition(), Vec3(1, 2, 3));
 }

@@ -6,10 +6,15 @@
 #include "engine/data/text.h"
 
 #include <algorithm>
+#include <mutex>
+#include <set>
 
 using BaseUtil::LogHelper;
 
 namespace {
+std::mutex s_KeysLock;
+std::set<std::string> s_Keys; // switched on; guarded by s_KeysLock
+
 constexpr const char* kLevels[] = {"all", "trace", "debug", "info", "warning", "error", "fatal", "exception", "none"};
 
 std::string TextForm(const tessel::Value& value)
@@ -63,17 +68,25 @@ bool LogWrapper::SetPath(const std::string& folder)
 
 bool LogWrapper::SetKey(const std::string& key, bool on)
 {
-    if (on ? !s_EnableKeys.insert(key).second : s_EnableKeys.erase(key) == 0)
+    std::lock_guard lock(s_KeysLock);
+    if (on ? !s_Keys.insert(key).second : s_Keys.erase(key) == 0)
         return false;
-    s_EnableAssert = GetKey("assert");
-    s_EnableException = GetKey("exception");
-    s_EnableProfile = GetKey("profile");
+    s_EnableAssert = s_Keys.contains("assert");
+    s_EnableException = s_Keys.contains("exception");
+    s_EnableProfile = s_Keys.contains("profile");
     return true;
+}
+
+bool LogWrapper::GetKey(const std::string& key)
+{
+    std::lock_guard lock(s_KeysLock);
+    return s_Keys.contains(key);
 }
 
 void LogWrapper::ResetKeys()
 {
-    s_EnableKeys.clear();
+    std::lock_guard lock(s_KeysLock);
+    s_Keys.clear();
     s_EnableAssert = s_EnableException = s_EnableProfile = false;
 }
 

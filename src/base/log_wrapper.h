@@ -7,7 +7,7 @@
 #include "engine/core/value.h"
 #include "src/base/log_helper.h"
 
-#include <set>
+#include <atomic>
 
 struct LogWrapper {
     using Level = BaseUtil::LogHelper::Level;
@@ -16,7 +16,7 @@ struct LogWrapper {
     template <class... A>                                                                                              \
     static void Log##name(const A&... message)                                                                         \
     {                                                                                                                  \
-        if constexpr (IsText<A...>())                                                                                    \
+        if constexpr (IsText<A...>())                                                                                  \
             BaseUtil::LogHelper::name(message...);                                                                     \
         else                                                                                                           \
             BaseUtil::LogHelper::name([&] { return Args2Str({tessel::Value(message)...}); });                          \
@@ -39,9 +39,10 @@ struct LogWrapper {
     static void SetConsole(bool on) { BaseUtil::LogHelper::ToConsole::SetEnable(on); }
     static bool GetConsole() { return BaseUtil::LogHelper::ToConsole::GetEnable(); }
 
-    // Channels with a name, switched on one by one. "assert", "exception" and "profile" are those of the calls below.
+    // Channels with a name, switched on one by one, from any thread. "assert", "exception" and "profile" are those of the
+    // calls below.
     static bool SetKey(const std::string& key, bool on); // false when it is in that state already
-    static bool GetKey(const std::string& key) { return s_EnableKeys.contains(key); }
+    static bool GetKey(const std::string& key);
     static void ResetKeys();
 
     template <class M>
@@ -84,8 +85,8 @@ private:
             return std::string(message);
     }
 
-    inline static std::set<std::string> s_EnableKeys;
-    inline static bool s_EnableAssert = false, s_EnableException = false, s_EnableProfile = false; // follow their keys
+    // Follow their keys.
+    inline static std::atomic<bool> s_EnableAssert{false}, s_EnableException{false}, s_EnableProfile{false};
 };
 
 void DescribeLog();

@@ -52,7 +52,7 @@ public:
     template <class T>
     static T* TryGetSingleton() { return ASingleton<T>::s_Instance; } // never refuses, never makes one
     template <class T>
-    static bool DestroySingleton(); // unregisters it
+    static bool DestroySingleton();
 
     static void OnApplicationStart();
     static void OnApplicationQuit(); // destroys all; from then on every thread is refused
@@ -83,14 +83,7 @@ public:
     }
     static bool HasInstance() { return s_Instance != nullptr; }
 
-    bool DestroySingleton() override
-    {
-        if (!SingletonManager::DestroySingleton<T>())
-            return false;
-        Dispose();
-        s_Instance = nullptr;
-        return true;
-    }
+    bool DestroySingleton() override { return SingletonManager::DestroySingleton<T>(); }
 
 private:
     friend class SingletonManager;
@@ -132,12 +125,16 @@ T* SingletonManager::CreateSingleton()
 template <class T>
 bool SingletonManager::DestroySingleton()
 {
-    std::lock_guard lock(s_Lock);
     T* existing = TryGetSingleton<T>();
-    if (!existing || std::erase(s_Singletons, existing) == 0)
-        return false;
-    s_Disposed.emplace_back(existing);
+    {
+        std::lock_guard lock(s_Lock);
+        if (!existing || std::erase(s_Singletons, existing) == 0)
+            return false;
+        s_Disposed.emplace_back(existing);
+    }
     LogWrapper::LogDebug([] { return "SingletonManager.DestroySingleton " + tessel::ClassName(typeid(T)); });
+    static_cast<ISingleton*>(existing)->Dispose(); // others may still ask for it meanwhile
+    ASingleton<T>::s_Instance = nullptr;
     return true;
 }
 
