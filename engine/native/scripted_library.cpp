@@ -2,8 +2,8 @@
 // what each entry answers at once and what comes later on the library's own threads; a trace file takes every call.
 //
 //   { "login_adapter": { "answers": [ { "after": 30, "method": 102, "json": { "ret_code": 0 }, "times": 2 } ] },
-//     "get_config_adapter": { "results": { "ANALYTICS_CRASH_CHANNEL": "" } }, "get_battery_level_adapter": { "result":
-//     80 } }
+//     "get_config_adapter": { "results": { "ANALYTICS_CRASH_CHANNEL": "" } },
+//     "get_battery_level_adapter": { "result": 80 } }
 //
 // "after" is in milliseconds; "results" chooses by the first text argument. The files come from the environment
 // variables <library>_SCRIPT and <library>_TRACE, or later from scripted_open.

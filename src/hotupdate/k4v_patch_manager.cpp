@@ -5,7 +5,6 @@
 #include "engine/lua/patches.h"
 #include "src/app/app_config.h"
 #include "src/app/engine_game_helper.h"
-#include "src/app/i_game_main.h"
 #include "src/app/local_db.h"
 #include "src/resource/hot_update_config.h"
 
@@ -15,16 +14,10 @@ namespace HotUpdate {
 
 namespace {
 
-std::string Setting(const char* key, const char* fallback)
-{
-    AppConfig* config = IGameMain::Instance() ? IGameMain::Instance()->appConfig() : nullptr;
-    return config ? config->GetGameConfig(key, fallback).value_or(fallback) : fallback;
-}
-
 bool IsSigned(std::string_view patch)
 {
     constexpr std::string_view kHead = "\n--signature:";
-    const std::string key = Setting("PatchPublicKey", "");
+    const std::string key = AppConfig::Setting("PatchPublicKey", "");
     if (key.empty())
         return true;
     const size_t at = patch.rfind(kHead);
@@ -75,7 +68,7 @@ bool K4vPatchManager::Load(const std::string& path, const std::string& md5)
 
 bool K4vPatchManager::LoadPatchFromManual()
 {
-    if (Setting("ManualPatch", EngineGameHelper::IsDevelopmentBuild() ? "true" : "false") != "true")
+    if (AppConfig::Setting("ManualPatch", EngineGameHelper::IsDevelopmentBuild() ? "true" : "false") != "true")
         return false;
     const std::string path = GetFilePath(s_ManualPatch);
     return !path.empty() && Load(path, "");

@@ -52,8 +52,6 @@ int main(int count, char** arguments)
             minApp = next();
         else if (name == "--native")
             native = true;
-        else if (name == "--help")
-            return std::fputs(kUsage, stdout), 0;
         else if (name == "--fault") {
             const std::string part = next();
             std::string reason;

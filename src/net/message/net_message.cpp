@@ -32,16 +32,6 @@ void CCallEvent::ToStream(NetOutStream& outs) const
     NetMessage::ToStream(outs);
 }
 
-namespace {
-template <class T>
-T& Given(T* stream) // scripts can leave it out
-{
-    if (!stream)
-        throw std::invalid_argument("a message needs a stream");
-    return *stream;
-}
-} // namespace
-
 void DescribeNetMessages()
 {
     tessel::Describe<NetMessage>("BaseUtil.NetMessage")

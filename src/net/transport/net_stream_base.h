@@ -6,6 +6,7 @@
 #include "src/net/transport/net_buffer.h"
 
 #include <bit>
+#include <stdexcept>
 
 namespace BaseUtil {
 
@@ -30,5 +31,14 @@ protected:
     NetBuffer& m_buffer; // borrowed
     int32_t m_offset = 0;
 };
+
+// For descriptions: a script may leave a stream out. It gets this as its error.
+template <class T>
+T& Given(T* stream)
+{
+    if (!stream)
+        throw std::invalid_argument("a stream is missing");
+    return *stream;
+}
 
 } // namespace BaseUtil

@@ -20,14 +20,6 @@ constexpr std::pair<NetTokenType, const char*> kTypes[] = {
     TYPE(TOKEN_TEST),
 #undef TYPE
 };
-
-template <class T>
-T& Given(T* stream) // scripts can leave it out
-{
-    if (!stream)
-        throw std::invalid_argument("a token needs a stream");
-    return *stream;
-}
 } // namespace
 
 std::string ToString(NetTokenType type)
