@@ -81,7 +81,9 @@ int Play(const Options& options)
         return Complain(error);
     Facts::Now().Application.Arguments = options.m_Arguments;
     RegisterClient();
-    if (!options.m_Texts)
+    if (options.m_Texts)
+        ShowFaultsInTerminal();
+    else
         ShowLogInTerminal();
     Scenes::Load("boot");
 

@@ -1,5 +1,6 @@
 #include "src/boot/terminal_log.h"
 
+#include "engine/core/log.h"
 #include "engine/scene/time.h"
 #include "src/base/log_wrapper.h"
 
@@ -21,4 +22,13 @@ void ShowLogInTerminal()
     show(LogHelper::LogWarning, "warning");
     show(LogHelper::LogError, "error");
     show(LogHelper::LogFatal, "fatal");
+}
+
+void ShowFaultsInTerminal()
+{
+    tessel::Log::s_Print = false;
+    tessel::Log::s_OnEntry.Add([](const tessel::LogEntry& entry) {
+        if (entry.m_Kind != tessel::LogKind::Message)
+            std::fprintf(stderr, "%s\n", entry.m_Text.c_str());
+    });
 }
