@@ -123,7 +123,9 @@ void KService::OnRecvDone(const uint8_t* datagram, int32_t length)
     };
     static constexpr Kind kKinds[] = {{"syn", 5, 5}, {"ack", 9, 9}, {"fin", 13, 13}, {"msg", 10, INT32_MAX}};
 
-    const uint8_t type = length > 0 ? datagram[0] : 0;
+    if (length == 0)
+        return LogNet::Error("BaseUtil.KService.OnRecvDone invalid recv {0}", length);
+    const uint8_t type = datagram[0];
     if (type < SYN || type > MSG) {
         if (LocalEndPoint().port != kForeignPort)
             LogNet::Error([&] {
@@ -295,6 +297,8 @@ void KChannel::KcpUpdate()
 
 void KChannel::OnRecvDone(const uint8_t* block, int32_t length)
 {
+    if (!m_Kcp) // it names the id 0, which a requester takes for its peer's until the ACK
+        return;
     m_State = State::Connected; // the first one tells an acceptor that its ACK has arrived
     m_Kcp->Input(block, length);
     KcpUpdate();

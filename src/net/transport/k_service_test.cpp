@@ -99,6 +99,7 @@ TEST_F(KServiceTest, AsksUntilItIsAnsweredAndThenSendsWhatWaited)
 TEST_F(KServiceTest, BelievesOnlyItsPeer)
 {
     Lie(Wire(uint8_t{2}, kServerId, m_Id));
+    Answer(Wire(uint8_t{4}, 0, m_Id, uint8_t{1})); // a message before the ACK, from the id that it does not know yet
     Connect();
     Lie(Message(0, "forged"));
     Lie(Wire(uint8_t{3}, kServerId, m_Id, 7));

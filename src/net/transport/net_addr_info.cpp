@@ -48,6 +48,8 @@ void DescribeNetAddrInfo()
         .Method("GetHashCode", &NetAddrInfo::GetHashCode)
         .Method(
             "Equals", +[](NetAddrInfo& self, const NetAddrInfo* other) { return other && self == *other; })
+        .Method(
+            "Equals", +[](NetAddrInfo&, tessel::Value) { return false; })
         .Method("ToString", &NetAddrInfo::ToString)
         .Method("__tostring", &NetAddrInfo::ToString)
         .Property("IsEmpty", &NetAddrInfo::IsEmpty)

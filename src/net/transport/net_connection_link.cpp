@@ -55,6 +55,7 @@ void NetConnectionLink::OnError(NetSession& session, const std::string& reason)
 void NetConnectionLink::OnRecvDone(NetSession& session, const uint8_t* bytes, int32_t length)
 {
     LogNet::Assert(&session == m_Session.get());
+    const auto self = shared_from_this(); // a handler may drop the last reference
     Input(length);
     m_Received.Append(bytes, length);
     while (m_Received.Next(m_RecvLinkPack, m_Context.MaxFrameSize)) { // nothing is left when one ends the connection

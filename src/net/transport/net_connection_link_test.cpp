@@ -71,6 +71,16 @@ TEST_F(NetConnectionLinkTest, AFailingHandlerCostsItsOwnFrameOnly)
     EXPECT_EQ(TakeEvents(), (Texts{"got message 1", "got message 2"}));
 }
 
+TEST_F(NetConnectionLinkTest, MayLoseItsOwnerInsideAHandler)
+{
+    Open();
+    m_Link->RecvDoneCallback.Add([this](NetConnection&, NetBuffer&) {
+        std::exchange(m_Link, std::make_shared<NetConnectionLink>(m_Context, NetAddrInfo(), m_Token, "new"))->Dispose();
+    });
+    Receive(Frame("message 1") + Frame("message 2"));
+    EXPECT_EQ(TakeEvents(), (Texts{"got message 1", "closed " + m_Name + ".Dispose"}));
+}
+
 class NetConnectionPipeTest : public LinkTest {
 protected:
     ~NetConnectionPipeTest() override
@@ -154,6 +164,20 @@ TEST_F(NetConnectionPipeTest, LeavesTheLinkDownWhenItDoesNotComeBack)
     });
     m_Service->m_Latest->Fail("ConnectionReset");
     EXPECT_TRUE(m_Link->IsDisconnected());
+}
+
+TEST_F(NetConnectionPipeTest, WaitsForTheNextLinkWhenAnotherOneEndsThisOne)
+{
+    NetConnectionPipe &game = Add(m_Game, "game"), &room = Add(m_Room, "room");
+    game.Connect();
+    room.Connect();
+    game.ConnectDoneCallback.Add([this](NetConnection&) { m_Link->Disconnect("enough"); });
+    room.ConnectFailedCallback.Add([](NetConnection& pipe, const std::string&) { pipe.Connect(); });
+    m_Service->m_Latest->Connected();
+    Receive(Pipe(PipeCommand::PACK_ROUTE_TOKEN_REG, m_Router, {}));
+    EXPECT_EQ(TakeEvents(), (Texts{"done", "game done", "game closed enough", "room failed enough", "closed enough"}));
+    EXPECT_TRUE(room.IsConnecting()); // with a new link, which is not up yet
+    EXPECT_EQ(TakeSent(), "");
 }
 
 TEST_F(NetConnectionPipeTest, ASecondOneToTheSameServiceIsRefused)

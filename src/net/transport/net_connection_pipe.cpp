@@ -31,7 +31,7 @@ void NetConnectionPipe::SendNT(const NetBuffer& data)
 
 void NetConnectionPipe::OnConnectDone()
 {
-    if (IsConnected())
+    if (!IsConnecting() || !m_Link->IsConnected()) // up already, or another pipe's handler has ended the link
         return;
     m_Link->SendPipeCmd(PipeCommand::PACK_ROUTE_CLIENT_IP, m_DesToken);
     if (IsConnecting()) // the send may have failed and ended it

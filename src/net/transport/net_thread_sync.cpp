@@ -67,6 +67,7 @@ void NetThreadSync::Reset()
 void NetThreadSync::Post(std::function<void()> action)
 {
     LogNet::Assert(m_Running);
+    LogNet::Trace([] { return Name() + ".Post"; });
     if (IsNetThread())
         return action();
     bool first = false;

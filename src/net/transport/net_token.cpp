@@ -126,12 +126,14 @@ void DescribeNetToken()
         .Method(
             "FromStream", +[](NetToken& self, NetInStream* ins) { self.FromStream(Given(ins)); })
         .Method("IsType", &NetToken::IsType)
+        .Method("TokenDesc", &NetToken::TokenDesc)
         .Method("GetHashCode", &NetToken::GetHashCode)
         .Method(
             "Equals", +[](NetToken& self, const NetToken* other) { return other && self == *other; })
+        .Method(
+            "Equals", +[](NetToken&, tessel::Value) { return false; })
         .Method("ToString", &NetToken::ToString)
         .Method("__tostring", &NetToken::ToString)
-        .Property("TokenDesc", &NetToken::TokenDesc)
         .Property("Type", &NetToken::Type)
         .Property("serial", &NetToken::Serial, &NetToken::SetSerial)
         .Data("type", &NetToken::type)

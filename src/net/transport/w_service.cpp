@@ -62,7 +62,7 @@ public:
 
     void Start() override
     {
-        if (!m_IsConnected || IsDisposed())
+        if (!m_IsConnected || IsDisposed() || std::exchange(m_IsRecving, true))
             return;
         Recv();
         SendNext();
@@ -102,7 +102,7 @@ private:
     std::string m_Host, m_Header; // what the certificate must name; what the request does
     const std::unique_ptr<uint8_t[]> m_RecvBuffer = std::make_unique_for_overwrite<uint8_t[]>(kTooBig);
     std::deque<std::vector<uint8_t>> m_Queue; // messages to send; the first is on its way while sending
-    bool m_IsConnected = false, m_IsSending = false;
+    bool m_IsConnected = false, m_IsRecving = false, m_IsSending = false;
 };
 
 void WChannel::Prepare()
