@@ -182,8 +182,9 @@ void EventSystem::Release(Finger& finger, bool cancelled)
         FindHandler(event->m_Current.m_Object.Get(), PointerKind::Click) == click.Get())
         Execute(click.Get(), event, PointerKind::Click);
     event->m_EligibleForClick = false;
+    const Ref<SceneObject> drag = std::exchange(finger.m_Drag, nullptr); // Move may be running: it begins no drag now
     if (std::exchange(finger.m_Dragging, false))
-        Execute(std::exchange(finger.m_Drag, nullptr).Get(), event, PointerKind::EndDrag);
+        Execute(drag.Get(), event, PointerKind::EndDrag);
     HoverOver(finger, nullptr);
 }
 

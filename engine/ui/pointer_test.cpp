@@ -158,6 +158,15 @@ TEST_F(PointerTest, HandlersMayEndTheTargetOrAllInput)
     EXPECT_TRUE(m_Errors.empty());
 }
 
+TEST_F(PointerTest, NoDragBeginsOnceAllInputHasEnded)
+{
+    Ear* left = EarOf("Plate/Left");
+    left->m_Kinds = kDrags | PointerKind::Exit;
+    left->m_Do = [](PointerKind) { EventSystem::Current()->SetEnabled(false); };
+    PointerPlayer::Drag(m_Left, m_Right, 0.02f);
+    EXPECT_EQ(TakeTrace(), "Plate.down Left.exit Plate.up ");
+}
+
 TEST_F(PointerTest, AnotherPressTakesTheSelectionAway)
 {
     EarOf("Plate/Left")->m_Kinds = PointerKind::Select | PointerKind::UpdateSelected;

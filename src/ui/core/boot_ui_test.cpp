@@ -197,6 +197,15 @@ TEST_F(BootUITest, ExceptionsAreShownAsLongAsItLives)
     EXPECT_EQ(Scenes::Find("CSUI"), nullptr);
 }
 
+TEST_F(BootUITest, ItOutlivesEveryScene)
+{
+    Scenes::s_Source = [](const std::string& name) { return Template::FromText(name, R"([ { "name": "Level" } ])"); };
+    Scenes::Load("level");
+    Frames(1);
+    Open("still there");
+    EXPECT_EQ(Shown(), "still there [OK]");
+}
+
 TEST_F(BootUITest, AScreenIsDrawnByItsCamera)
 {
     SceneObject* screen = ShowTemplate(R"({ "name": "Login", "children": [

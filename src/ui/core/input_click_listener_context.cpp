@@ -25,6 +25,7 @@ InputClickListenerContext::InputClickListenerContext(const Script& target, const
         listener->onDown.Add({this, &InputClickListenerContext::OnPress});
         listener->onExit.Add({this, &InputClickListenerContext::OnLeave});
         listener->onUp.Add({this, &InputClickListenerContext::OnLeave});
+        listener->onHidden.Add({this, &InputClickListenerContext::OnLeave});
     }
 }
 
@@ -56,6 +57,7 @@ void InputClickListenerContext::RemoveListener()
         listener->onDown.Remove({this, &InputClickListenerContext::OnPress});
         listener->onExit.Remove({this, &InputClickListenerContext::OnLeave});
         listener->onUp.Remove({this, &InputClickListenerContext::OnLeave});
+        listener->onHidden.Remove({this, &InputClickListenerContext::OnLeave});
     }
 }
 

@@ -30,8 +30,11 @@ bool InputHelper::IsPointerOverGameObject()
 
 void DescribeInput()
 {
+    using Self = std::optional<InputHelper>; // scripts ask the class, or one that they made
     tessel::Describe<InputHelper>("InputHelper")
         .New<>()
-        .Static("LastFramePositionArray", &InputHelper::LastFramePositionArray)
-        .Static("IsPointerOverGameObject", &InputHelper::IsPointerOverGameObject);
+        .Static(
+            "LastFramePositionArray", +[](Self) { return InputHelper::LastFramePositionArray(); }, 1)
+        .Static(
+            "IsPointerOverGameObject", +[](Self) { return InputHelper::IsPointerOverGameObject(); }, 1);
 }

@@ -85,7 +85,8 @@ void DescribeTLayerOrder()
         .Method("GetSortLayerName", &C::GetSortLayerName)
         .Method("InitLayerOrderData", &C::InitLayerOrderData)
         .Method("Sorted", &C::Sorted)
-        .Static("TLayerOrderManagerClearAll", &TLayerOrderManager::ClearAll)
+        .Static(
+            "TLayerOrderManagerClearAll", +[](C*) { TLayerOrderManager::ClearAll(); }, 1) // of the class or an object
         .Property("sortingLayerID", &C::sortingLayerID)
         .Property("sortedData", &C::sortedData);
 }

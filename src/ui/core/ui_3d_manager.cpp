@@ -26,6 +26,7 @@ void PutBelow(Transform& transform, Transform* parent)
 void UI3DManager::Init()
 {
     LogWrapper::LogError("UI3DManager.OnInit，一个lua state世界只会打印一次");
+    RemoveAllUI3DModules(); // what a root that has ended left behind
     if (!m_ui_3d_root)
         m_ui_3d_root = (new tessel::SceneObject("UI3DModules"))->GetTransform();
     PutBelow(*m_ui_3d_root, UILayerManagerHelper::UIRoot.Get());

@@ -45,7 +45,7 @@ private:
 
 class UI3DManager : public BaseUtil::ASingleton<UI3DManager> {
 public:
-    bool IsInit() const { return is_init; }
+    bool IsInit() const { return is_init && m_ui_3d_root; } // the modules end with the root of the UI
     void Init();
     UI3DModule* CreateUI3DModule(const std::string& ui_name); // none when all are lent
     void Release(UI3DModule* module);

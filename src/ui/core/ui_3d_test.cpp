@@ -3,6 +3,7 @@
 #include "src/ui/core/ui_3d_manager.h"
 #include "src/ui/core/ui_core_test_base.h"
 #include "src/ui/core/ui_helper.h"
+#include "src/ui/core/ui_layer_manager_helper.h"
 
 using namespace tessel;
 
@@ -86,6 +87,17 @@ TEST_F(UI3DTest, AfterATeardownALateReleaseEndsItsModule)
     EXPECT_EQ(Borrow()->ModuleIndex, 1);
     EXPECT_EQ(Borrow()->ModuleIndex, 2);
     EXPECT_EQ(Borrow(), nullptr);
+}
+
+TEST_F(UI3DTest, ANewRootOfTheUIGetsNewModules) // scripts that start anew make one
+{
+    for (int start = 0; start < 2; ++start) {
+        UILayerManagerHelper root(5, Sync("GlobalUIRoot.prefab", LoadType::SceneObject));
+        for (int i = 0; i < 3; ++i)
+            ASSERT_TRUE(Borrow()) << start;
+        root.Dispose();
+        Frames(1);
+    }
 }
 
 TEST_F(UI3DTest, DragsTurnTheCameraAroundTheModelWithinItsLimit)

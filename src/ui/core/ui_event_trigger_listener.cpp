@@ -12,7 +12,11 @@ UIEventTriggerListener* UIEventTriggerListener::Get(tessel::SceneObject* go)
     return listener || !go ? listener : go->Add<UIEventTriggerListener>();
 }
 
-void UIEventTriggerListener::OnDisable() { m_IsPressd = m_IsDragging = false; }
+void UIEventTriggerListener::OnDisable()
+{
+    m_IsPressd = m_IsDragging = false;
+    onHidden(GetOwner());
+}
 
 void UIEventTriggerListener::OnPointer(PointerKind kind, const tessel::PointerData& event)
 {

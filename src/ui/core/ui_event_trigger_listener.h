@@ -17,10 +17,11 @@ public:
     DelegateGameObject onClick, onDoubleClick, onDown, onEnter, onExit, onUp, onSelect, onUpdateSelect;
     PointerEventDataDelegate onBeginDrag, onDrag, onEndDrag, onScroll;
     tessel::Event<bool> onApplicationFocus;
+    DelegateGameObject onHidden; // for native code: no event tells a hidden object of the end of its press
 
     void OnPointer(tessel::PointerKind kind, const tessel::PointerData& event) override;
     void OnFocus(bool focused) override { onApplicationFocus(focused); }
-    void OnDisable() override; // nothing tells a hidden object of the end of its press
+    void OnDisable() override;
 
 private:
     bool m_IsPressd = false, m_IsDragging = false;

@@ -79,6 +79,8 @@ TEST_F(UIHelperTest, ScriptsUseItsServices)
               "0Nalvora Test Phone");
 
     Run("EventSystem.Current():RaycastAll(nil, UIHelper.CreateEventSystemRaycastResultList())"); // before any event
+    EXPECT_EQ(Run("return tostring(InputHelper.New():IsPointerOverGameObject())"), "false"); // or on the class
+    Run("SceneObject.New():Add('TLayerOrderComponent'):TLayerOrderManagerClearAll()");
     EXPECT_EQ(Run("return tostring(UIEventTriggerListener.Get(nil)) .. tostring(UILongPressTriggerListener.Get(nil))"),
               "nilnil");
 

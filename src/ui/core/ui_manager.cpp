@@ -21,6 +21,7 @@ UIManager::UIManager()
         return;
     m_UI = ui->GetTransform();
     m_UI->SetParent(nullptr);
+    ui->KeepAcrossScenes(); // boxes are needed to the end of the process
     m_UIParent = m_UI->Find("UI");
     auto objectAt = [&](const char* path) {
         const tessel::Transform* found = m_UI->Find(path);

@@ -95,12 +95,12 @@ void UIView::AddUIInputListeners()
         if (!object)
             continue;
         const std::string& key = entry.m_name.empty() ? object->GetName() : entry.m_name;
-        Binding& binding = m_ui_input_click_event_listeners[key];
-        if (binding)
+        if (m_ui_input_click_event_listeners.contains(key))
             LogWrapper::LogError("[UI] AddUIInputClickListeners Contains Same Key ->", key, kPleaseCheck);
         else
-            binding = std::make_unique<InputClickListenerContext>(
-                m_ui_script, key, object, BeforeClickHook{nullptr, entry.m_playaudio}, entry.m_ani, false);
+            m_ui_input_click_event_listeners.emplace(
+                key, std::make_unique<InputClickListenerContext>(
+                         m_ui_script, key, object, BeforeClickHook{nullptr, entry.m_playaudio}, entry.m_ani, false));
     }
 }
 

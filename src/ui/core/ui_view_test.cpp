@@ -78,6 +78,13 @@ TEST_F(UIViewTest, APressedButtonShrinksTowardsItsCentreAndComesBackExactly)
     m_View->SetShow(false); // nobody tells of the release
     EXPECT_FLOAT_EQ(rect->GetLocalScale().x, 1.1f);
     release();
+    m_View->SetShow(true);
+    press();
+    m_Buy->SetActive(false); // the same for the button alone
+    release();
+    m_Buy->SetActive(true);
+    EXPECT_FLOAT_EQ(rect->GetLocalScale().x, 1.1f);
+    m_View->SetShow(false);
     rect->SetSizeDelta({3, 300}); // too small to lose four units
     m_View->SetShow(true);
     rect->SetAnchoredPosition({-1, 0});
@@ -154,6 +161,12 @@ TEST_F(UIViewTest, ATableOrFunctionThatIsMissingIsToldAndTheTapDoesNothing)
     m_View->SetShow(true, Run("empty = {}").empty() ? Table("empty") : nullptr);
     EXPECT_EQ(TakeComplaints(), " [UI] Cannot Find Lua Function For UIEvent,  BuyOnClick\n");
     EXPECT_EQ(Tap(), "");
+
+    Run("setmetatable(empty, { __index = function(_, name) error('no ' .. name) end })");
+    m_View->SetShow(false);
+    EXPECT_ANY_THROW(m_View->SetShow(true));
+    m_View->SetShow(false); // and the view can be hidden all the same
+    EXPECT_FALSE(m_View->GetOwner()->GetActive());
 }
 
 TEST_F(UIViewTest, ScriptsAssignAndAddHandlers)
