@@ -81,6 +81,10 @@ private:
 
 void WriteText(std::string& to, std::string_view text)
 {
+    // A script may have cut a character in two, and no reader takes a file with half of one.
+    std::string whole;
+    if (std::any_of(text.begin(), text.end(), [](char c) { return static_cast<unsigned char>(c) >= 0x80; }))
+        text = whole = ToUtf8(ToUtf16(text));
     to += '"';
     for (char c : text) {
         switch (c) {

@@ -34,6 +34,13 @@ TEST_F(JsonTest, KeepsOrderAndKindsOfNumbers)
     EXPECT_EQ(Json::Write(*value), R"({"b":1,"a":[1.0,-2.5,1E+30,"x\"\n\u0001",null,true],"c":{}})");
 }
 
+TEST_F(JsonTest, ReadsBackATextThatWasCutInsideACharacter)
+{
+    auto value = Json::Parse(Json::Write(std::string("火\xe7\x81")));
+    ASSERT_TRUE(value);
+    EXPECT_TRUE(value->To<std::string>().starts_with("火"));
+}
+
 TEST_F(JsonTest, ReadsAndWritesRecords)
 {
     auto zone = Json::Read<Zone>(R"({"port": 7, "new": [], "others": [{"host": "a", "tags": ["x"]}], "load": null})");
