@@ -88,4 +88,25 @@ TEST(GameEventDispatcher, CallsObjectsFirstAndNobodyTwice)
     EXPECT_EQ(s_Trace, "object callback");
 }
 
+TEST(GameEventDispatcher, AListenerThatAnotherOneRemovesIsNotCalled)
+{
+    struct Rival : IGameEventHandler {
+        void OnGameEvent(GameEventType type, const tessel::List&) override
+        {
+            ++m_Calls;
+            m_Bus->RemoveListener(type, m_Other); // which may be deleted now
+        }
+        GameEventDispatcher* m_Bus;
+        Rival* m_Other;
+        int m_Calls = 0;
+    } a, b;
+    GameEventDispatcher bus;
+    a.m_Bus = b.m_Bus = &bus;
+    a.m_Other = &b, b.m_Other = &a;
+    bus.AddListener(GameEventType::Test, &a);
+    bus.AddListener(GameEventType::Test, &b);
+    bus.Dispatch(GameEventType::Test, {});
+    EXPECT_EQ(a.m_Calls + b.m_Calls, 1);
+}
+
 } // namespace

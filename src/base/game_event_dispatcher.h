@@ -32,17 +32,23 @@ public:
     void Dispatch(GameEventType type, const tessel::List& args)
     {
         for (IGameEventHandler* listener : std::vector(m_handlers[type])) // copies: they may come and go meanwhile
-            listener->OnGameEvent(type, args);
+            if (Has(m_handlers[type], listener))
+                listener->OnGameEvent(type, args);
         for (const Event_Delegate_Handler& listener : std::vector(m_delegate_handlers[type]))
-            if (listener)
+            if (listener && Has(m_delegate_handlers[type], listener))
                 listener(args);
     }
 
 private:
     template <class T>
+    static bool Has(const std::vector<T>& listeners, const T& listener)
+    {
+        return std::find(listeners.begin(), listeners.end(), listener) != listeners.end();
+    }
+    template <class T>
     static void Add(std::vector<T>& listeners, const T& listener)
     {
-        if (std::find(listeners.begin(), listeners.end(), listener) == listeners.end())
+        if (!Has(listeners, listener))
             listeners.push_back(listener);
     }
 

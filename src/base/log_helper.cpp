@@ -133,7 +133,7 @@ constexpr void (*kConsole[])(std::string_view) = {Console<Level::Trace>,   Conso
                                                   Console<Level::Warning>, Console<Level::Error>, Console<Level::Fatal>};
 constexpr void (*kFile[])(std::string_view) = {File<Level::Trace>,   File<Level::Debug>, File<Level::Info>,
                                                File<Level::Warning>, File<Level::Error>, File<Level::Fatal>};
-bool s_Console = false;
+std::atomic<bool> s_Console = false; // sinks ask on their threads
 
 } // namespace
 
@@ -151,7 +151,7 @@ void LogHelper::ToConsole::SetEnable(bool enable)
 {
     if (!Head)
         Head = ConsoleHead;
-    if (std::exchange(s_Console, enable) != enable)
+    if (s_Console.exchange(enable) != enable)
         Attach(enable, kConsole, ConsoleException);
 }
 

@@ -133,8 +133,10 @@ bool SingletonManager::DestroySingleton()
         s_Disposed.emplace_back(existing);
     }
     LogWrapper::LogDebug([] { return "SingletonManager.DestroySingleton " + tessel::ClassName(typeid(T)); });
-    static_cast<ISingleton*>(existing)->Dispose(); // others may still ask for it meanwhile
-    ASingleton<T>::s_Instance = nullptr;
+    struct End { // others may ask for it until Dispose has ended, also by an exception
+        ~End() { ASingleton<T>::s_Instance = nullptr; }
+    } end;
+    static_cast<ISingleton*>(existing)->Dispose();
     return true;
 }
 

@@ -42,6 +42,7 @@ class Third : public ASingleton<Third> {
     {
         DestroySingleton();
         ASingleton::Dispose();
+        throw std::runtime_error("a file could not be saved");
     }
 };
 class Open : public ASingleton<Open> {};
@@ -80,6 +81,7 @@ TEST_F(SingletonTest, AreMadeOnceAndDestroyedNewestFirst)
     EXPECT_EQ(s_Trace, "second(first lives) first ");
     EXPECT_EQ(SingletonManager::SingletonsCount(), 0);
     EXPECT_FALSE(First::HasInstance());
+    EXPECT_FALSE(Third::HasInstance()); // although its end failed
     EXPECT_EQ(First::Instance(), nullptr); // nobody would destroy it any more
     std::thread([] { EXPECT_EQ(First::Instance(), nullptr); }).join();
     SingletonManager::OnApplicationStart();
