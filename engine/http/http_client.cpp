@@ -6,7 +6,7 @@
 
 #include <algorithm>
 #include <chrono>
-#include <cstring>
+#include <cstdio>
 #include <curl/curl.h>
 #include <strings.h>
 
@@ -78,8 +78,6 @@ struct HttpTransfer {
         Set(CURLOPT_HTTPHEADER, m_Headers);
         Set(CURLOPT_WRITEFUNCTION, &TakeBody);
         Set(CURLOPT_WRITEDATA, this);
-        Set(CURLOPT_HEADERFUNCTION, &TakeHeader);
-        Set(CURLOPT_HEADERDATA, this);
         Set(CURLOPT_OPENSOCKETFUNCTION, &OpenSocket);
         Set(CURLOPT_OPENSOCKETDATA, this);
         Set(CURLOPT_PREREQFUNCTION, &BeforeRequest);
@@ -123,28 +121,24 @@ struct HttpTransfer {
         return CURL_PREREQFUNC_OK;
     }
 
-    static size_t TakeHeader(char* text, size_t, size_t size, void* self)
-    {
-        auto& transfer = *static_cast<HttpTransfer*>(self);
-        constexpr char kRange[] = "content-range: bytes ";
-        constexpr size_t kLength = sizeof kRange - 1;
-        if (size >= 5 && std::memcmp(text, "HTTP/", 5) == 0)
-            transfer.m_RangeBegin = -1; // a new answer begins
-        else if (size > kLength && ::strncasecmp(text, kRange, kLength) == 0 && text[kLength] >= '0' &&
-                 text[kLength] <= '9')
-            transfer.m_RangeBegin = std::strtoll(std::string(text + kLength, size - kLength).c_str(), nullptr, 10);
-        return size;
-    }
-
     void TakeStatus() // the facts of the answer, known when its body begins
     {
         long status = 0;
         curl_easy_getinfo(m_Easy, CURLINFO_RESPONSE_CODE, &status);
         m_Request->m_Status = int(status);
-        m_Request->m_BodyBegin = status == 206 ? m_RangeBegin : 0;
+        m_Request->m_BodyBegin = status == 206 ? RangeBegin() : 0;
         curl_off_t length = -1;
         curl_easy_getinfo(m_Easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
         m_Expected = length;
+    }
+
+    int64_t RangeBegin() const // "bytes 100-199/200" → 100; -1 without such a header
+    {
+        curl_header* range = nullptr;
+        long long begin = -1;
+        if (curl_easy_header(m_Easy, "Content-Range", 0, CURLH_HEADER, -1, &range) == CURLHE_OK)
+            std::sscanf(range->value, "bytes %lld-", &begin);
+        return begin;
     }
 
     static size_t TakeBody(char* bytes, size_t, size_t size, void* self)
@@ -181,7 +175,7 @@ struct HttpTransfer {
     curl_slist* m_Headers = nullptr;
     char m_ErrorText[CURL_ERROR_SIZE] = {};
     bool m_Secure = false;
-    int64_t m_RangeBegin = -1, m_Got = 0, m_Told = 0, m_Expected = -1;
+    int64_t m_Got = 0, m_Told = 0, m_Expected = -1;
     const char* m_Refused = nullptr; // why the body was not taken
 };
 
@@ -222,6 +216,8 @@ HttpClient& HttpClient::Shared()
 
 void HttpClient::Send(std::shared_ptr<HttpRequest> request)
 {
+    request->m_StartedAt = 0; // it may have been sent before
+    request->m_Response.clear();
     request->m_State = HttpRequest::State::Queued;
     {
         std::lock_guard lock(m_Lock);

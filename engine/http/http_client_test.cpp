@@ -115,6 +115,19 @@ TEST_F(HttpTest, FollowsRedirectsAndSaysWhere)
     EXPECT_EQ(request->m_State, State::Error);
 }
 
+TEST_F(HttpTest, MayBeSentAgain)
+{
+    Clock::UseVirtual(1);
+    m_Server.SetFault("a/", {.m_Status = 503, .m_Times = 1});
+    auto request = Make("a/0123@x%20y.txt");
+    Run(request);
+    EXPECT_EQ(request->m_Status, 503);
+    Clock::Advance(100'000'000'000); // its first minute is long over
+    Run(request);
+    EXPECT_EQ(request->m_Response, "hello") << request->m_Error;
+    Clock::UseReal();
+}
+
 // A stalled answer ends when the time-out says so, also when somebody lowers it meanwhile; what came before is kept.
 TEST_F(HttpTest, TimeOutCountsFromTheConnectionAndMayChange)
 {
@@ -320,6 +333,21 @@ TEST_F(HttpTest, VerifiesCertificatesAndStaysSecure)
     EXPECT_EQ(get(second, m_Server.Url() + "by/x")->m_State, State::Error);
     for (auto& served : m_Server.TakeServed())
         EXPECT_EQ(served.m_Path, "by/x");
+}
+
+// Servers write the header with as many blanks as they like.
+TEST_F(HttpTest, FindsWhereARangeBegins)
+{
+    const std::string pem = m_Folder + "/ca.pem";
+    for (const char* header : {"Content-Range:bytes 10-11/12", "content-range:  bytes 10-11/12 "}) {
+        TlsServer server(pem, std::string("HTTP/1.1 206 Partial Content\r\n") + header + "\r\nContent-Length: 2\r\n\r\nok");
+        HttpClient client(pem);
+        auto request = std::make_shared<HttpRequest>(server.Url("127.0.0.1"));
+        client.Send(request);
+        while (!request->IsOver())
+            client.Pump(100);
+        EXPECT_EQ(request->m_BodyBegin, 10) << header << request->m_Error;
+    }
 }
 
 } // namespace
