@@ -103,6 +103,8 @@ std::optional<ContentFault> ContentFault::Parse(const std::string& text, std::st
             fault.m_StallAfter = number;
         else if (name == "whole")
             fault.m_IgnoreRange = true;
+        else if (name == "skip")
+            fault.m_Skip = number;
         else if (name == "times")
             fault.m_Times = int(number);
         else if (name == "speed")
@@ -253,7 +255,7 @@ bool ContentServer::Answer(int socket, const Request& request)
     const int file = path && tessel::Files::Exists(*path) ? ::open(path->c_str(), O_RDONLY | O_CLOEXEC) : -1;
     const int64_t size = file < 0 ? 0 : tessel::Files::Size(*path);
     const bool ranged = request.m_FirstByte >= 0 && !fault.m_IgnoreRange;
-    int64_t begin = ranged ? request.m_FirstByte : 0;
+    int64_t begin = ranged ? request.m_FirstByte + fault.m_Skip : 0;
     int64_t end = ranged && request.m_LastByte >= 0 ? std::min(size, request.m_LastByte + 1) : size;
     const int status = fault.m_Status              ? fault.m_Status
                        : !fault.m_Redirect.empty() ? 302

@@ -12,7 +12,7 @@
 
 // What happens to a request in place of the plain file.
 struct ContentFault {
-    // "status=503", "redirect=http://host/other/", "cut=1000", "stall=1000", "whole", "times=2", "speed=100000", with
+    // "status=503", "redirect=http://host/other/", "cut=1000", "stall=1000", "whole", "skip=10", "times=2", "speed=100000", with
     // blanks between. None with a reason for anything else.
     static std::optional<ContentFault> Parse(const std::string& text, std::string* reason = nullptr);
 
@@ -21,6 +21,7 @@ struct ContentFault {
     int64_t m_CutAfter = -1;   // the connection ends after so many bytes of the body
     int64_t m_StallAfter = -1; // nothing more comes after so many bytes, and the connection stays open
     bool m_IgnoreRange = false;
+    int64_t m_Skip = 0;           // a range begins so many bytes later than asked for
     int m_Times = -1;             // requests it applies to; -1: all
     int64_t m_BytesPerSecond = 0; // 0: as fast as it goes
 };

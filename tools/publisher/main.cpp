@@ -20,7 +20,8 @@ constexpr const char* kUsage =
     "  --min-app  older applications have to be replaced\n"
     "  --native   clients fetch the first-application zips on a thread of their own\n"
     "  --fault    for every file whose path holds PART: status=503, redirect=http://host/folder/, cut=BYTES, stall=BYTES,\n"
-    "             whole (ranges are ignored), speed=BYTES a second; with times=N for the first N requests only\n"
+    "             whole (ranges are ignored), skip=BYTES (ranges begin too late), speed=BYTES a second; with times=N for the\n"
+    "             first N requests only\n"
     "Runs until Ctrl-C.\n";
 
 int Complain(const std::string& what)

@@ -112,7 +112,7 @@ Error ProcessStreaming(DownloadRequest& request, const std::string& path, std::s
     const HttpRequest& http = *request.m_HttpRequest;
     if (!std::exchange(request.m_Began, true) && http.m_BodyBegin != request.m_Stream->DownloadedLen()) {
         if (http.m_BodyBegin != 0)
-            return Fail(Error::FailDownload, "the server sends another part than asked for,", path);
+            return StartAnew(request, path, Error::FailDownload, "the server sends another part than asked for,");
         // It sends everything again.
         if (const Error error = Truncate(request, path + DownloadConfig::s_DownloadFileSuffix, 0); error != Error::None)
             return error;
@@ -218,6 +218,8 @@ tessel::Routine DownloadManager::Transfer(DownloadRequestPtr request, std::strin
         for (const DownloadRequestPtr& waiting : m_RequestTable[url])
             waiting->SetDeltaDownloadedBytes(got, expected);
     };
+    constexpr size_t kErrorPage = 1 << 20; // may come in place of a small file
+    http->m_MostBytes = kErrorPage + (r.m_Stream ? 0 : size_t(r.m_FileInfo->Len()));
     Error error = Error::None;
     if (r.m_Stream) {
         error = BeginStreaming(r, path);
@@ -230,9 +232,6 @@ tessel::Routine DownloadManager::Transfer(DownloadRequestPtr request, std::strin
             error = ProcessStreaming(r, path, piece);
             return error == Error::None;
         };
-    } else {
-        constexpr size_t kErrorPage = 1 << 20; // may come in place of a small file
-        http->m_MostBytes = size_t(r.m_FileInfo->Len()) + kErrorPage;
     }
     if (error == Error::None) {
         m_Http.Send(http);

@@ -257,6 +257,7 @@ INSTANTIATE_TEST_SUITE_P(
                     ResumeCase{"DamagedBegin", 60'000, false, {}, {60'000, 0}},
                     ResumeCase{"CompleteButDamaged", 100'000, false, {}, {0}},
                     ResumeCase{"ServerIgnoresTheRange", 60'000, true, {.m_IgnoreRange = true}, {60'000}},
+                    ResumeCase{"ServerSendsAnotherPart", 60'000, true, {.m_Skip = 10}, {60'000, 0}},
                     ResumeCase{"ErrorPage", 60'000, true, {.m_Status = 500}, {60'000, 60'000}},
                     ResumeCase{"NothingFollows", 60'000, true, {.m_Status = 416}, {60'000, 0}},
                     ResumeCase{"ConnectionBreaks", 60'000, true, {.m_CutAfter = 10'001}, {60'000, 70'001}}),
