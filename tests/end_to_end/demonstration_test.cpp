@@ -13,6 +13,9 @@ std::vector<SourceFile> Demonstration(uint16_t versionPort)
     for (SourceFile& source : sources)
         if (const size_t at = source.m_Bytes.find("8111"); source.m_Path == "app_config.json" && at != std::string::npos)
             source.m_Bytes.replace(at, 4, std::to_string(versionPort));
+        else if (const size_t rules = source.m_Bytes.find("\"Entries\": ["); source.m_Path == "pack.json" && rules != std::string::npos)
+            source.m_Bytes.insert(rules + 12, R"({ "Name": "later", "Place": "Server", "Necessary": false }, )");
+    sources.push_back({"files/later", "comes while the game runs"});
     return sources;
 }
 
@@ -25,6 +28,7 @@ TEST(Demonstration, ReachesTheServerAfterATroubledUpdate)
     phone.Install(sources);
     phone.Publish(sources);
     publisher.Content().SetFault("demo_ui", {.m_CutAfter = 100});
+    publisher.Content().SetFault("later", {.m_Status = 503, .m_Times = 1});
 
     // A player who taps "Try again", should it be there, and the button of the demonstration.
     std::string taps;
@@ -39,6 +43,7 @@ TEST(Demonstration, ReachesTheServerAfterATroubledUpdate)
     EXPECT_EQ(program.m_Text.find("Hello!"), std::string::npos) << "the scripts started without their files";
     publisher.Content().SetFault("demo_ui", {});
     EXPECT_TRUE(program.Prints("the server says: Welcome to the camp!", 60'000)) << program.m_Text;
+    EXPECT_TRUE(program.Prints("热更系统全部完成", 60'000)) << program.m_Text; // the box was above the game's screen
 }
 
 } // namespace
