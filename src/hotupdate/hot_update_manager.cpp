@@ -3,6 +3,7 @@
 #include "engine/core/log.h"
 #include "engine/core/main_thread.h"
 #include "src/base/task_manager.h"
+#include "src/hotupdate/downloaders/activity_downloader.h"
 #include "src/hotupdate/hot_update_log.h"
 #include "src/hotupdate/hot_update_services.h"
 
@@ -44,6 +45,7 @@ void HotUpdateManager::Dispose()
     if (IsDisposed())
         return;
     DisposeInternal();
+    ActivityLuaProxy::Dispose(); // the scripts that asked for it are gone
     if (const auto screen = m_LaunchScreen.lock())
         screen->OnFinish(); // the game ends before the login: nobody else will close it
     ASingleton::Dispose();

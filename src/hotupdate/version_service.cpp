@@ -94,7 +94,8 @@ tessel::Routine VersionService::Prepare()
         request->client_res_version = m_StrLocalResVersion;
         request->device_model = tessel::SystemInfo::GetDeviceModel();
         request->operating_system = tessel::SystemInfo::GetOperatingSystem();
-        request->osId = tessel::Application::GetPlatform() == tessel::Platform::IPhone ? 2 : 1;
+        const tessel::Platform platform = tessel::Application::GetPlatform();
+        request->osId = platform == tessel::Platform::IPhone || platform == tessel::Platform::MacOs ? 2 : 1;
         co_await caller->Call(request, true, 8000);
         const auto* call = std::any_cast<std::shared_ptr<NetCallInfo>>(&TaskManager::Instance()->CurTask()->Data());
         const auto reply = call && *call && (*call)->IsNormal()

@@ -36,7 +36,7 @@ std::string ActivityDownloader::GetTotalSize(uint16_t activityId) const
 
 void ActivityDownloader::StartDownload(uint16_t activityID)
 {
-    if (!HotUpdate::HotUpdateConfig::IsEnableHotUpdate() || m_ProcessingActivityID != 0 || activityID == 0)
+    if (!HotUpdate::HotUpdateConfig::IsEnableHotUpdate() || m_ProcessingActivityID != 0)
         return;
     m_ProcessingActivityID = activityID;
     const auto found = m_ActivityModuleMap.find(activityID);

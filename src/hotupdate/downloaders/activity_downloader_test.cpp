@@ -31,11 +31,7 @@ protected:
         m_Lua->ExportAll();
         Script("trace = '' function listen(kind, id, answer) trace = trace .. kind .. ':' .. id .. ' ' if answer then question = answer end end");
     }
-    void TearDown() override
-    {
-        ActivityLuaProxy::Dispose();
-        m_Lua.reset();
-    }
+    void TearDown() override { m_Lua.reset(); }
     void Script(const std::string& text) { m_Lua->Run(text, "@test"); }
     std::string Trace() { return m_Lua->Global("trace").To<std::string>(); }
     ::testing::AssertionResult Traces(const std::string& text)
@@ -65,6 +61,18 @@ TEST_F(ActivityTest, FetchesOneActivityAtATimeForScripts)
     EXPECT_EQ(Trace(), "2:12 ");
     Script("trace = '' ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(99)"); // there is none
     EXPECT_EQ(Trace(), "0:99 ");
+    Script("trace = '' ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(0)"); // what belongs to none
+    EXPECT_EQ(Trace(), "2:0 ");
+}
+
+TEST_F(ActivityTest, EndsWithTheProgram)
+{
+    m_Publisher.Content().SetFault("summer", {.m_StallAfter = 0});
+    Script("ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(7)");
+    EXPECT_TRUE(ActivityLuaProxy::IsDownloaderBusy());
+    Stop();
+    Start();
+    EXPECT_FALSE(ActivityLuaProxy::IsDownloaderBusy());
 }
 
 TEST_F(ActivityTest, AsksBeforeItUsesMobileDataAndReportsFailures)
