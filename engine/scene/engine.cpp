@@ -14,7 +14,6 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/time.h"
 
-#include <algorithm>
 #include <chrono>
 #include <thread>
 #include <vector>
@@ -74,7 +73,7 @@ void Engine::RunFrame(float seconds)
 int Engine::Run(const std::function<bool()>& goOn)
 {
     while ((!goOn || goOn()) && !Application::WantsToQuit()) {
-        const int64_t step = 1'000'000'000 / std::max(1, Time::GetTargetRate());
+        const int64_t step = 1'000'000'000 / Time::GetTargetRate();
         const int64_t next = s_LastFrame + step;
         if (!Clock::IsVirtual())
             if (int64_t early = next - Clock::Nanoseconds(); early > 0)

@@ -31,7 +31,7 @@ int Time::Frame() { return s_Frame.load(std::memory_order_relaxed); }
 float Time::GetScale() { return s_Time.m_Scale; }
 void Time::SetScale(float scale) { s_Time.m_Scale = std::max(0.0f, scale); }
 int Time::GetTargetRate() { return s_Time.m_TargetRate; }
-void Time::SetTargetRate(int rate) { s_Time.m_TargetRate = rate; }
+void Time::SetTargetRate(int rate) { s_Time.m_TargetRate = rate > 0 ? rate : State().m_TargetRate; }
 
 void Time::Restart()
 {

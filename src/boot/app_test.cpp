@@ -44,6 +44,8 @@ TEST_F(AppTest, ScriptsReadFactsAndFigures)
         assert(App.CMem > 0 and App.ProcessMem > 1000, "memory")
         assert(App.LuaMem == 0, "no game state yet")
         assert(App.TargetFrame == 60)
+        App.TargetFrame = -1 -- as the device likes it
+        assert(App.TargetFrame == 60)
         App.TargetFrame = 30
         assert(LodLevel.high ~= nil)
     )",
