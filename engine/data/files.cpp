@@ -39,10 +39,15 @@ struct Handle {
     int m_Handle;
 };
 
-int64_t SizeOf(const Handle& file)
+int64_t SizeOf(const Handle& file) // -1 with its reason in errno
 {
     struct stat facts {};
-    return fstat(file.m_Handle, &facts) == 0 && S_ISREG(facts.st_mode) ? facts.st_size : -1;
+    if (fstat(file.m_Handle, &facts) != 0)
+        return -1;
+    if (S_ISREG(facts.st_mode))
+        return facts.st_size;
+    errno = S_ISDIR(facts.st_mode) ? EISDIR : EINVAL;
+    return -1;
 }
 
 bool Flush(const std::string& path, int flags)

@@ -108,6 +108,12 @@ void GameMain::SetState(EGameMainState state)
         LogWrapper::LogDebug([&] { return tessel::Format("[GameMain] state {0}", int(state)); });
 }
 
+void GameMain::SwitchToCheckHotUpdateState()
+{
+    if (m_State != EGameMainState::Error && m_State != EGameMainState::Quitting) // those two are final
+        SetState(EGameMainState::CheckHotUpdate);
+}
+
 bool GameMain::Fail(const std::string& reason)
 {
     SetState(EGameMainState::Error);

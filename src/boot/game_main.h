@@ -27,7 +27,7 @@ public:
     AppConfig* appConfig() override { return m_AppConfig.get(); }
     EGameMainState State() const override { return m_State; }
     bool GetOffline() override;
-    void SwitchToCheckHotUpdateState() override { SetState(EGameMainState::CheckHotUpdate); }
+    void SwitchToCheckHotUpdateState() override;
     void SpeedStatistics() override;
     const std::string& Failure() const { return m_Failure; } // why the state is Error
 

@@ -122,7 +122,10 @@ TEST_P(GameMainEdition, MustBeThatOfThePackage)
 {
     Install(GetParam().config);
     tessel::Facts::Now().Application.PackageId = GetParam().package;
-    EXPECT_EQ(StateAfter(3), GetParam().starts ? EGameMainState::CheckHotUpdate : EGameMainState::Error);
+    const EGameMainState state = GetParam().starts ? EGameMainState::CheckHotUpdate : EGameMainState::Error;
+    EXPECT_EQ(StateAfter(3), state);
+    m_Main->SwitchToCheckHotUpdateState(); // a query of the hot update that was still under way
+    EXPECT_EQ(StateAfter(1), state);
     EXPECT_EQ(m_Main->Failure().find("GameVersion") != std::string::npos, !GetParam().starts);
 }
 #define GAME_VERSION(edition) R"({"GameConfig":[{"Key":"GameVersion","Value":")" edition R"("}]})"

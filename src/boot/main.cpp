@@ -13,6 +13,7 @@
 #include "src/boot/terminal_log.h"
 #include "src/boot/terminal_screen.h"
 
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <cstdio>
@@ -32,29 +33,29 @@ int Complain(const std::string& what)
     return kWrongCall;
 }
 
-// What a phone knows of an installed application before it starts it.
-std::string TakeIdentity(const std::string& path)
+// What a phone knows of an installed application before it starts it. An error text, or empty.
+std::string ReadIdentity(const std::string& path, Map& facts)
 {
     std::string reason;
     auto package = PackFile::OpenPackage(path, &reason);
     const PackEntry* entry = package ? package->Find("application.json") : nullptr;
     if (!package || !entry)
         return package ? path + " has no application.json: it is no application package" : reason;
-    if (auto identity = Json::Parse(entry->m_Bytes, &reason)) {
-        Map facts;
-        facts["Application"] = std::move(*identity);
-        reason = Facts::Apply(facts);
-    }
-    return reason.empty() ? "" : path + ", application.json: " + reason;
+    auto identity = Json::Parse(entry->m_Bytes, &reason);
+    if (!identity)
+        return path + ", application.json: " + reason;
+    facts["Application"] = std::move(*identity);
+    return "";
 }
 
 // Holds the virtual clock back to so many times the speed of the real one.
 class Pace {
 public:
-    explicit Pace(double speed) : m_Speed(speed) {}
+    // Not below a hundredth: Ctrl-C is seen between two frames.
+    explicit Pace(double speed) : m_Speed(speed > 0 ? std::max(speed, 0.01) : 0) {}
     void Wait()
     {
-        if (m_Speed <= 0)
+        if (m_Speed == 0)
             return;
         m_Next += std::chrono::duration_cast<Steady::duration>(
             std::chrono::duration<double>(1 / m_Speed / Time::GetTargetRate()));
@@ -70,11 +71,14 @@ private:
 int Play(const Options& options)
 {
     const bool isVirtual = options.m_Speed != 1;
-    if (std::string error = Engine::Start(
+    Map identity;
+    std::string error = ReadIdentity(options.m_Package, identity); // first: a wrong name leaves no storage folder behind
+    if (error.empty())
+        error = Engine::Start(
             {.m_Package = options.m_Package, .m_Storage = options.m_Storage, .m_VirtualClock = isVirtual});
-        !error.empty())
-        return Complain(error);
-    std::string error = TakeIdentity(options.m_Package);
+    if (error.empty())
+        if (error = Facts::Apply(identity); !error.empty())
+            error = options.m_Package + ", application.json: " + error;
     if (error.empty() && !options.m_Facts.empty())
         error = Facts::LoadFile(options.m_Facts);
     if (!error.empty())

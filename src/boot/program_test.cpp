@@ -44,7 +44,8 @@ TEST(Program, WrongCallsGetOneClearLine)
              {package + " --frames -1", "--frames needs a number, not \"-1\""},
              {package + " --seconds 1x", "--seconds needs a number, not \"1x\""},
              {"", "--package"},
-             {"--package /nowhere/game", "/nowhere/game"},
+             {"--package " + phone.Storage() + "/missing/game", "/missing/game"},
+             {"--package " + phone.Storage(), "Is a directory"},
              {"--package " + phone.Storage() + "/text", "/text"},
              {package + " --facts /nowhere/facts", "/nowhere/facts"}}) {
         const Outcome outcome = Play(options);
@@ -52,6 +53,7 @@ TEST(Program, WrongCallsGetOneClearLine)
         EXPECT_THAT(outcome.text, HasSubstr(message));
         EXPECT_EQ(std::count(outcome.text.begin(), outcome.text.end(), '\n'), 1) << outcome.text;
     }
+    EXPECT_FALSE(std::filesystem::exists(phone.Storage() + "/missing"));
     EXPECT_EQ(Play("--help").code, 0);
 }
 
