@@ -231,7 +231,7 @@ TEST_F(HotUpdateRun, PatchesRunBeforeTheGame)
     tessel::Patches::Clear();
     const std::string path = ResourceConfig::ABPath() + "/" + Files::List(ResourceConfig::ABPath())[0];
     ASSERT_NE(path.find("patch"), path.npos);
-    Files::WriteAtomic(path, "Patch('PatchedShop', 'Price', os.exit)"); // somebody changed it
+    Files::WriteAtomic(path, R"(Patch("PatchedShop", "Price", function() return 3 end))"); // somebody changed it
     K4vPatchManager::Instance()->LoadPatchs();
     EXPECT_EQ(tessel::Patches::Count(), 0);
 

@@ -132,8 +132,11 @@ void ABManifest::CheckLocal()
         auto meta = At(i);
         if (!meta->IsInLocalHotUpdateDir())
             continue;
-        const std::string stored = ResourceConfig::s_UseDevelopAB ? meta->Name() : meta->GetLongName();
-        if (Ships(*meta) || unclaimed.erase(stored) == 0)
+        auto file = unclaimed.find(ResourceConfig::s_UseDevelopAB ? meta->Name() : meta->GetLongName());
+        // Downloads are not flushed to the disk: a power cut may have left one short.
+        if (file != unclaimed.end() && !Ships(*meta) && Files::Size(file->second) == meta->Len())
+            unclaimed.erase(file);
+        else
             SetDownloaded(*meta, false, false);
     }
     for (auto& [name, path] : unclaimed) {

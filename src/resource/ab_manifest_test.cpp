@@ -270,11 +270,12 @@ TEST_F(ABManifestTest, MarksAndFilesAreBroughtInLine)
         return folder + "/" + std::string(2, digit) + "/" + Digits(digit) + "@" + name;
     };
     const std::string good = path('2', "ui.bundle"), shipped = path('3', "fonts.bundle"),
-                      stale = path('8', "ui.bundle");
+                      stale = path('8', "ui.bundle"), cut = path('4', "start.luac");
     for (const std::string& file :
-         {good, shipped, stale, folder + "/manifest", folder + "/manifest5.tmp", folder + "/readme.txt"})
+         {shipped, stale, cut, folder + "/manifest", folder + "/manifest5.tmp", folder + "/readme.txt"})
         tessel::Files::WriteAtomic(file, "x");
-    for (const char* name : {"ui.bundle", "fonts.bundle", "us_ui.bundle"}) {
+    tessel::Files::WriteAtomic(good, std::string(20, 'x'));
+    for (const char* name : {"ui.bundle", "fonts.bundle", "us_ui.bundle", "start.luac"}) {
         manifest->GeFileMetaByName(name)->SetIsInLocalHotUpdateDir(true);
         manifest->GeFileMetaByName(name)->SetIsLoaded(true);
     }
@@ -283,6 +284,7 @@ TEST_F(ABManifestTest, MarksAndFilesAreBroughtInLine)
     EXPECT_TRUE(manifest->IsLoadedAb("ui.bundle"));
     EXPECT_FALSE(manifest->IsLoadedAb("fonts.bundle")); // the package has it
     EXPECT_FALSE(manifest->IsLoadedAb("us_ui.bundle")); // somebody deleted it
+    EXPECT_FALSE(manifest->IsLoadedAb("start.luac"));   // a power cut left it short
     bool isStream = true;
     EXPECT_EQ(manifest->GetFilePath("ui.bundle", isStream, false), good);
     EXPECT_FALSE(isStream);

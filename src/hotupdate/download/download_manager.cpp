@@ -28,8 +28,8 @@ Error FailDisk(const char* what, const std::string& path) // the system said why
     return Error::IOError;
 }
 
-// Not flushed to the disk: that takes longer than the download, and a file that a power cut damaged is found by its
-// loader, which has it fetched again.
+// Not flushed to the disk: that takes longer than the download. What a power cut damaged is fetched again: a bundle's
+// loader finds it, and the next update any file that became shorter.
 Error RenameFile(const std::string& path)
 {
     const std::string temporary = path + DownloadConfig::s_DownloadFileSuffix;
