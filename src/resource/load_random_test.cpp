@@ -1,6 +1,8 @@
 // Random loads, disposals, failures and frames beside a simple model of who uses which bundle.
 #include "src/resource/load_test_base.h"
 
+#include "src/resource/local_loader.h"
+
 #include <random>
 #include <set>
 
@@ -15,7 +17,8 @@ protected:
     RandomLoads()
     {
         // Each needs up to two of those before it.
-        std::vector<SourceFile> sources{{"files/plain.txt", "plain"}};
+        std::vector<SourceFile> sources{
+            {"files/plain.txt", "plain"}, {"builtin/loose.prefab", "{}"}, {"builtin/loose.txt", "loose"}};
         for (int b = 0; b < kBundles; ++b) {
             const std::string number = std::to_string(b), folder = "bundles/b" + number + "/";
             std::string children;
@@ -37,11 +40,18 @@ protected:
     void Load()
     {
         const std::string number = std::to_string(Pick(kBundles));
-        const bool isText = Pick(2);
+        const bool isText = Pick(2), isLoose = Pick(8) == 0;
         const std::string name = Pick(10) == 0 ? "plain.txt"
-                                 : isText      ? "text" + number + ".txt"
-                                               : "view" + number + ".prefab";
+                                 : isText      ? (isLoose ? "loose.txt" : "text" + number + ".txt")
+                                               : (isLoose ? "loose.prefab" : "view" + number + ".prefab");
         const LoadType type = name == "plain.txt" ? LoadType::Txt : isText ? LoadType::Text : LoadType::SceneObject;
+        if (!m_Held.empty() && Pick(8) == 0) { // once more into a handle that may be under way
+            const ResRequestPtr again = m_Held[Pick(int(m_Held.size()))];
+            if (again)
+                TaskManager::Instance()->StartTask(Pick(2) ? Manager().AsyncLoadAsset(name, type, again)
+                                                           : Manager().SyncLoadAsset(name, type, again));
+            return;
+        }
         ResRequestPtr request = Pick(4) == 0 ? Sync(name, type) : Async(name, type);
         m_All.push_back(request);
         m_Held.push_back(std::move(request));
@@ -69,6 +79,15 @@ protected:
             return;
         case 3:
             Download(NameOf(Pick(kBundles)));
+            return;
+        case 4:
+            LocalLoader::Instance()->m_SyncLoadNum = Pick(3);
+            return;
+        case 5:
+            if (Pick(4) == 0) {
+                m_Pinned.clear();
+                Manager().DisposeAll();
+            }
             return;
         default:
             return pick < 22 ? Load() : LetGo();

@@ -390,7 +390,14 @@ TEST_F(LoadTest, TheQueueKeepsItsBudgets)
     EXPECT_FALSE(requests[1]->keepWaiting());
     EXPECT_EQ(routines(), before) << "nothing needed a routine";
 
-    queue->m_SyncLoadNum = 0;
+    requests.push_back(Async("top.prefab", LoadType::SceneObject));
+    requests.push_back(Async("top.prefab", LoadType::Asset));
+    Frames(1);
+    EXPECT_FALSE(requests[2]->keepWaiting());
+    EXPECT_TRUE(requests[3]->keepWaiting());
+    queue->m_SyncLoadNum = 0; // in the midst of a bundle
+    EXPECT_TRUE(WaitFor(requests));
+
     ResourceConfig::s_AssetBundleNum = 0; // still one a frame
     requests.clear();
     Frames(1);

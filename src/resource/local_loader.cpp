@@ -109,6 +109,10 @@ void LocalLoader::Update()
     m_Loadn = 0;
     if (m_SyncLoadNum > 0)
         StepAtOnce();
+    else
+        for (Answering& begun : m_ABs) // while there was a number; now a routine goes on with them
+            if (begun.m_Mode == LoadMode::Sync)
+                begun.m_Mode = LoadMode::None;
     const auto idle = std::count_if(m_ABs.begin(), m_ABs.end(), [](auto& ab) { return ab.m_Mode == LoadMode::None; });
     if (m_Reses.size() + idle > m_SyncLoadNum)
         StartAsync();
