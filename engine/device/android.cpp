@@ -5,6 +5,7 @@
 #include "engine/device/android_answers.h"
 #include "engine/device/facts.h"
 
+#include <condition_variable>
 #include <map>
 #include <mutex>
 #include <stdexcept>
@@ -13,10 +14,11 @@
 namespace tessel {
 
 namespace {
-std::mutex s_Lock; // guards the three below
+std::mutex s_Lock; // guards the next three
 std::map<std::string, Android::Answer> s_Answers;
 std::vector<std::string> s_Calls;
-std::vector<std::thread> s_Threads;
+int s_Running = 0; // calls of the platform, each on a thread that nobody joins
+std::condition_variable s_OneEnded;
 
 thread_local const List* s_Self = nullptr;
 } // namespace
@@ -77,13 +79,19 @@ void JavaProxy::CallFromPlatform(std::string method, List arguments) const
     if (!m_Handler)
         return;
     std::lock_guard lock(s_Lock);
-    s_Threads.emplace_back([handler = m_Handler, method = std::move(method), arguments = std::move(arguments)] {
+    std::thread([handler = m_Handler, method = std::move(method), arguments = std::move(arguments)]() mutable {
         try {
             (*handler)(method, arguments);
         } catch (...) {
             Log::CurrentException("the platform's call of " + method);
         }
-    });
+        handler.reset(); // what the call held is gone when somebody has waited for it
+        arguments.clear();
+        std::lock_guard end(s_Lock);
+        --s_Running;
+        s_OneEnded.notify_all();
+    }).detach();
+    ++s_Running;
 }
 
 JavaProxy::operator Value() const
@@ -124,17 +132,8 @@ void Android::Reset()
 
 void Android::JoinThreads()
 {
-    while (true) { // one of them may have started another
-        std::vector<std::thread> threads;
-        {
-            std::lock_guard lock(s_Lock);
-            threads.swap(s_Threads);
-        }
-        if (threads.empty())
-            return;
-        for (auto& thread : threads)
-            thread.join();
-    }
+    std::unique_lock lock(s_Lock);
+    s_OneEnded.wait(lock, [] { return s_Running == 0; });
 }
 
 void DescribeAndroid()

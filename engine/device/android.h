@@ -52,7 +52,7 @@ struct Android {
     static void SetAnswer(const std::string& classAndMember, Answer answer); // any thread may be the one that asks
     static const List& Self();                  // in an answer: what the object that is asked was made with
     static void Reset();                        // the ready answers only
-    static void JoinThreads();                  // those that platform calls came on
+    static void JoinThreads();                  // waits for the calls of the platform that are running
     static void ForgetListeners();              // that the client has handed over for later
     static std::vector<std::string> GetCalls(); // "class.member[arguments]", the newest last
 

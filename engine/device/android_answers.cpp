@@ -2,6 +2,7 @@
 
 #include "engine/core/log.h"
 #include "engine/data/files.h"
+#include "engine/data/text.h"
 #include "engine/device/application.h"
 #include "engine/device/facts.h"
 #include "engine/device/system_info.h"
@@ -120,7 +121,7 @@ const std::map<std::string, Android::Answer>& ReadyAnswers()
              return List{"arm64-v8a", "armeabi-v7a"};
          }},
         {ofClass(kVersion, "RELEASE"), [](const List&) { return PartOfSystem("Android OS "); }},
-        {ofClass(kVersion, "SDK_INT"), [](const List&) { return std::stoi(PartOfSystem("API-")); }},
+        {ofClass(kVersion, "SDK_INT"), [](const List&) { return ToNumber<int32_t>(PartOfSystem("API-")).value_or(0); }},
 
         {ofClass(kEnvironment, "getDataDirectory"), [](const List&) { return JavaObject(kFile, {"/data"}); }},
         {ofClass(kEnvironment, "getRootDirectory"), [](const List&) { return JavaObject(kFile, {"/system"}); }},

@@ -9,9 +9,12 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <filesystem>
+#include <fstream>
 #include <mutex>
 #include <stdexcept>
+#include <thread>
 
 namespace tessel {
 namespace {
@@ -111,11 +114,36 @@ TEST_F(Device, PlatformServicesAnswerAsScripted)
     EXPECT_EQ(got, "OnDone!");
 }
 
+TEST_F(Device, CallsOfThePlatformLeaveNothingBehind)
+{
+    auto mappedPages = [] {
+        int64_t pages = 0;
+        std::ifstream("/proc/self/statm") >> pages;
+        return pages;
+    };
+    std::atomic<int> done = 0;
+    JavaProxy proxy("Listener", [&](const std::string&, const List&) {
+        ++done;
+        return Value();
+    });
+    const int64_t before = mappedPages();
+    constexpr int kCalls = 500, kStack = 2048; // pages of a thread's stack
+    for (int i = 0; i < kCalls; ++i) {
+        proxy.CallFromPlatform("OnDone", {});
+        while (done <= i)
+            std::this_thread::yield();
+    }
+    EXPECT_LT(mappedPages() - before, kCalls * kStack / 2);
+    Android::JoinThreads();
+}
+
 TEST_F(Device, UnscriptedPlatformServicesAnswerFromFactsAndFolders)
 {
     Android::Reset();
     const JavaObject version = JavaObject::Class("android.os.Build$VERSION");
     EXPECT_EQ(version.Get("SDK_INT").To<int>(), 31);
+    Facts::Now().SystemInfo.OperatingSystem = "Another system";
+    EXPECT_EQ(version.Get("SDK_INT").To<int>(), 0);
     Facts::Set("Android", Map());
     Facts::Now().Android["android.os.Build$VERSION.SDK_INT"] = 17;
     EXPECT_EQ(version.Get("SDK_INT").To<int>(), 17);
