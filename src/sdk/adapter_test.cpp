@@ -295,6 +295,8 @@ TEST_F(AdapterTest, AnswersReachTheirObservers)
     EXPECT_NE(m_Log.find("QOVA_AUTH_GETAUTHRESULT"), std::string::npos);
     EXPECT_EQ(QOVAAuth::CurrentAuthMethod, 13100); // 164 was the last one that enters the game
     EXPECT_EQ(A::GetWakeUpAuthResult()->MethodId, 109);
+    QOVAMessageCenter::OnQOVAResult(109, "no JSON");
+    EXPECT_EQ(A::GetWakeUpAuthResult(), nullptr);
 }
 
 TEST_F(AdapterTest, MessagesOfThePlatformAreAnswersToo)
@@ -414,6 +416,20 @@ TEST_F(AdapterTest, ObserversMayChangeTheirListWhileItIsWalked)
         QOVADeepLink::DeepLinkResultEvents.Answer("{}");
     EXPECT_EQ(heard, "acbc");
     EXPECT_NE(m_Log.find("broken observer"), std::string::npos);
+}
+
+TEST_F(AdapterTest, WhoeverReadsTheLogMayObserve)
+{
+    QOVALog::SetLevel(QOVALog::Level::Log);
+    int heard = 0;
+    const tessel::Event<const tessel::LogEntry&>::Handler onEntry = [&](const tessel::LogEntry&) {
+        Observe(A::AddDetectNetworkResultObserver, A::RemoveDetectNetworkResultObserver, [&](const auto&) { ++heard; });
+    };
+    tessel::Log::s_OnEntry.Add(onEntry);
+    Observe(A::AddDetectNetworkResultObserver, A::RemoveDetectNetworkResultObserver, [&](const auto&) { ++heard; });
+    tessel::Log::s_OnEntry.Remove(onEntry);
+    QOVATools::DetectNetWortResultEvents.Answer("{}");
+    EXPECT_EQ(heard, 2);
 }
 
 TEST_F(AdapterTest, APageScriptMayEndTheSdk)

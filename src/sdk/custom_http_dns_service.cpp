@@ -23,19 +23,21 @@ struct Lookup {
 };
 std::optional<Lookup> s_Running;
 
-// The first address of the family, or of any; an empty text and the reason when there is none.
+// The first address of the family, or of any; empty when there is none. A failure gives its reason.
 std::string Resolve(const std::string& domain, int family, std::string& reason)
 {
     addrinfo wanted{}, *found = nullptr;
-    wanted.ai_family = family;
     wanted.ai_socktype = SOCK_STREAM;
     if (int error = ::getaddrinfo(domain.c_str(), nullptr, &wanted, &found)) {
         reason = ::gai_strerror(error);
         return "";
     }
     char text[NI_MAXHOST] = {};
-    if (found)
-        ::getnameinfo(found->ai_addr, found->ai_addrlen, text, sizeof text, nullptr, 0, NI_NUMERICHOST);
+    const addrinfo* address = found;
+    while (address && family != AF_UNSPEC && address->ai_family != family)
+        address = address->ai_next;
+    if (address)
+        ::getnameinfo(address->ai_addr, address->ai_addrlen, text, sizeof text, nullptr, 0, NI_NUMERICHOST);
     ::freeaddrinfo(found);
     return text;
 }

@@ -10,10 +10,18 @@ using tessel::Value;
 
 namespace QOVA {
 
-void JsonSerializable::Fill(const std::string& json) { Fill(tessel::Json::Parse(json).value_or(Value())); }
+void JsonSerializable::Fill(const std::string& json)
+{
+    auto value = tessel::Json::Parse(json);
+    if (!value) // a name cut inside a character must not cost the whole answer
+        value = tessel::Json::Parse(tessel::ToUtf8(tessel::ToUtf16(json)));
+    Fill(value.value_or(Value()));
+}
 
 void JsonSerializable::Fill(const Value& json)
 {
+    if (json.As<tessel::Script>()) // a script's table
+        return Fill(tessel::Json::Write(json));
     if (json.IsNone())
         throw std::invalid_argument("json cannot be null");
     auto* map = json.As<tessel::Map>();
@@ -40,6 +48,12 @@ JsonSerializable::PropertyList JsonSerializable::Join(const Properties& own, con
 
 std::string JsonSerializable::Write(bool byName) const
 {
+    thread_local int s_Level = 0;
+    struct Inside {
+        ~Inside() { --s_Level; }
+    } inside;
+    if (++s_Level > tessel::Json::kMostLevels)
+        throw std::runtime_error("a record holds itself");
     std::string text = "{";
     for (const Property* property : AllProperties()) {
         const size_t before = text.size();
@@ -53,6 +67,9 @@ std::string JsonSerializable::Write(bool byName) const
     }
     return text + "}";
 }
+
+Value JsonSerializable::TesselJsonDict() const { return tessel::Json::Parse(ToString()).value_or(Value()); }
+Value JsonSerializable::JsonDict() const { return tessel::Json::Parse(ToJsonString()).value_or(Value()); }
 
 namespace mapper {
 
@@ -182,9 +199,12 @@ void DescribeJsonSerializable()
 {
     using J = JsonSerializable;
     tessel::Describe<J>("QOVA.JsonSerializable")
+        .Property("JsonDict", &J::JsonDict)
+        .Property("TesselJsonDict", &J::TesselJsonDict)
         .Method("ToString", &J::ToString)
         .Method("ToJsonString", &J::ToJsonString)
         .Method<void, J, const std::string&>("Fill", &J::Fill)
+        .Method<void, J, const Value&>("Fill", &J::Fill)
         .Method("__tostring", &J::ToString);
 }
 

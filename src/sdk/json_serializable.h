@@ -41,7 +41,9 @@ public:
     void Fill(const tessel::Value& json);
     std::string ToString() const { return Write(false); }    // with the JSON keys: what the adapter reads
     std::string ToJsonString() const { return Write(true); } // with the property names
-    std::string Write(bool byName) const;
+    std::string Write(bool byName) const; // throws when the record holds itself
+    tessel::Value TesselJsonDict() const; // the same two as a map
+    tessel::Value JsonDict() const;
 
     using PropertyList = std::vector<const Property*>;
     virtual const PropertyList& AllProperties() const { return All(); } // its own first, then its base class's
@@ -165,7 +167,7 @@ template <class T, class Base = JsonSerializable>
 tessel::Description<T> DescribeRecord(const char* name)
 {
     auto description = tessel::Describe<T, Base>(name);
-    description.template New<>().template New<std::string>();
+    description.template New<>().template New<std::string>().template New<tessel::Value>();
     for (const Property& property : T::s_Properties)
         property.m_Describe(&description, property.m_Name);
     return description;

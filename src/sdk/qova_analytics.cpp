@@ -223,13 +223,14 @@ void QOVAAnalytics::MarkSessionLoad(const Text& sessionName, const Text& extra_j
 {
     Adapter::Guard("MarkSessionLoad", [&] {
         s_FrameTime = FrameTimeSampling();
-        s_FrameTime.m_On = IsDeviceInfoCollectEnable("frame_time");
-        const auto intervals = tessel::Json::Parse(
-            QOVATools::GetConfig<std::string>("ANALYTICS_SESSION_COLLECT_INTERVALS", "{}", "KLUV"));
+        using C = QOVAConfig;
+        s_FrameTime.m_On = IsDeviceInfoCollectEnable(C::QOVA_LABEL_DEVICE_INFO_SWITCHES_FRAME_TIME);
+        const auto intervals = tessel::Json::Parse(QOVATools::GetConfig<std::string>(
+            C::QOVA_LABEL_COLLECT_INTERVALS, C::QOVA_DEFAULT_JSON_STRING, C::QOVA_CONFIG_PROJECT_KLUV));
         auto* map = intervals ? intervals->As<tessel::Map>() : nullptr;
         if (!map)
             throw std::runtime_error("ANALYTICS_SESSION_COLLECT_INTERVALS is no JSON object");
-        if (auto* value = map->Find("frame_time")) {
+        if (auto* value = map->Find(C::QOVA_LABEL_DEVICE_INFO_SWITCHES_FRAME_TIME)) {
             auto* seconds = value->As<int64_t>();
             if (!seconds || *seconds > INT32_MAX)
                 throw std::runtime_error(

@@ -251,7 +251,9 @@ std::shared_ptr<QOVAIDTokenResult> QOVAAuth::GetIDTokenResult()
 
 std::shared_ptr<QOVAAuthResult> QOVAAuth::GetWakeUpAuthResult()
 {
-    return QOVAMessageCenter::Instance()->GetWakeUpLoginRet();
+    std::shared_ptr<QOVAAuthResult> result;
+    Adapter::Guard("GetWakeUpAuthResult", [&] { result = QOVAMessageCenter::Instance()->GetWakeUpLoginRet(); });
+    return result;
 }
 
 void QOVAAuth::ClearWakeUpLoginRet() { QOVAMessageCenter::Instance()->ClearWakeUpLoginRet(); }

@@ -135,6 +135,14 @@ namespace QOVA {
     X(kPayStartPayment, 26) X(kPaySuccessfulPayment, 27) X(kPayStartDelivery, 28) X(kPaySuccessfulDelivery, 29) \
     X(kUNDEFINE, 30)
 
+// Names in the SDK's configuration.
+struct QOVAConfig {
+    static constexpr const char* QOVA_DEFAULT_JSON_STRING = "{}";
+    static constexpr const char* QOVA_CONFIG_PROJECT_KLUV = "KLUV";
+    static constexpr const char* QOVA_LABEL_DEVICE_INFO_SWITCHES_FRAME_TIME = "frame_time";
+    static constexpr const char* QOVA_LABEL_COLLECT_INTERVALS = "ANALYTICS_SESSION_COLLECT_INTERVALS";
+};
+
 #define QOVA_NUMBER(name, value) name = value,
 #define QOVA_TEXT(name, value) static constexpr const char* name = value;
 

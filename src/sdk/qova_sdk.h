@@ -1,4 +1,4 @@
-// Starts the publisher's SDK, once in a process.
+// Starts the publisher's SDK, once in a run.
 #pragma once
 
 namespace QOVA {

@@ -9,6 +9,14 @@ const Properties QOVAUpdateInitInfo::s_Properties = {
     Prop<&QOVAUpdateInitInfo::FirstResourceDirPath>("FirstResourceDirPath", "first_resource_dir_path"),
     Prop<&QOVAUpdateInitInfo::RepoID>("RepoID", "repo_id"),
 };
+const Properties QOVAUpdateNewVersionInfo::s_Properties = {
+    Prop<&QOVAUpdateNewVersionInfo::MethodID>("MethodID", "method_id"),
+    Prop<&QOVAUpdateNewVersionInfo::ActionType>("ActionType", "action_type"),
+    Prop<&QOVAUpdateNewVersionInfo::NewVersionType>("NewVersionType", "new_version_type"),
+    Prop<&QOVAUpdateNewVersionInfo::Version>("Version", "version"),
+    Prop<&QOVAUpdateNewVersionInfo::NeedDownloadSize>("NeedDownloadSize", "need_download_size"),
+    Prop<&QOVAUpdateNewVersionInfo::GameDefinedStr>("GameDefinedStr", "game_defined_str"),
+};
 const Properties QOVAUpdateStartRepoNewVersionInfo::s_Properties = {
     Prop<&QOVAUpdateStartRepoNewVersionInfo::MethodID>("MethodID", "method_id"),
     Prop<&QOVAUpdateStartRepoNewVersionInfo::ActionType>("ActionType", "action_type"),

@@ -13,6 +13,15 @@ struct QOVAUpdateInitInfo : JsonSerializable {
     int64_t RepoID = 0;
 };
 
+struct QOVAUpdateNewVersionInfo : JsonSerializable {
+    QOVA_RECORD(QOVAUpdateNewVersionInfo, JsonSerializable)
+    int32_t MethodID = 0;
+    int32_t ActionType = -1, NewVersionType = -1;
+    Text Version;
+    uint64_t NeedDownloadSize = 0;
+    Text GameDefinedStr;
+};
+
 struct QOVAUpdateStartRepoNewVersionInfo : JsonSerializable {
     QOVA_RECORD(QOVAUpdateStartRepoNewVersionInfo, JsonSerializable)
     int32_t MethodID = 0;

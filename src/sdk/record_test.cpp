@@ -30,6 +30,7 @@ TEST_F(RecordTest, ConvertsValuesLeniently)
     EXPECT_EQ(Read<QOVABaseResult>(R"({"ret_msg":3})").RetMsg, "3");
     EXPECT_EQ(Read<QOVABaseResult>(R"({"ret_msg":true})").RetMsg, "True");
     EXPECT_FALSE(Read<QOVABaseResult>(R"({"ret_msg":null})").RetMsg);
+    EXPECT_EQ(Read<QOVABaseResult>("{\"ret_msg\":\"a\xe4\xbd\"}").RetMsg, "a\ufffd\ufffd"); // cut inside a character
     for (const char* json : {"", "[]", "3", "no JSON"})
         EXPECT_THROW(Read<QOVABaseResult>(json), std::invalid_argument) << json;
 }
@@ -75,6 +76,8 @@ TEST_F(RecordTest, ScriptsCallTheFacadeAndObserve)
         api.AddAccountResultObserver(function(r) end)
         api.Login("Guest")
         api.StartUdpSocket("i")
+        api.ModifyDataProtectionAcceptance("2")
+        api.ReportEvent("e", { level = "12" })
         local profile = QOVA.AccountProfile.New()
         profile.UserName = "Ann"
         profile.BirthdayYear, profile.BirthdayMonth, profile.BirthdayDay = 2001, 2, 3
@@ -83,7 +86,9 @@ TEST_F(RecordTest, ScriptsCallTheFacadeAndObserve)
         assert(QOVA.QOVAMethodID.QOVA_AUTH_LOGIN == 102)
     )", "@test");
     EXPECT_TRUE(TakeTrace().starts_with(
-        "login_adapter(\"Guest\", \"\", {})\nstart_udp_socket_adapter(\"i\", 3, {})\nregister_adapter("));
+        "login_adapter(\"Guest\", \"\", {})\nstart_udp_socket_adapter(\"i\", 3, {})\n"
+        "modify_data_protection_acceptance_adapter(\"2\", \"0.1\")\n"
+        "report_event_adapter(\"e\", {\"level\":\"12\"}, \"\", {})\nregister_adapter("));
     // The adapter's threads run no script: it hears of the answer in the next frame.
     lua.Run(R"(QOVA.QOVAAPI.AddWebViewResultObserver(function(r) heard = heard .. r.MsgType end))", "@test");
     std::thread([] { QOVAMessageCenter::OnQOVAResult(303, R"({"msg_type_":4})"); }).join();
@@ -94,6 +99,22 @@ TEST_F(RecordTest, ScriptsCallTheFacadeAndObserve)
     EXPECT_TRUE(QOVAWebView::WebViewResultEvents.Empty());
 }
 
+TEST_F(RecordTest, ScriptsFillRecordsFromTables)
+{
+    tessel::LuaState lua;
+    lua.ExportAll();
+    lua.Run(R"(
+        local notice = QOVA.QOVANoticeInfo.New({ id = 5, content_list = { { title = "T" } } })
+        notice:Fill({ status = 3 })
+        assert(notice.ContentList[1].Title == "T")
+        assert(notice.JsonDict.Status == 3 and notice.TesselJsonDict.id == 5)
+        local node = QOVA.QOVADirTreeNode.New()
+        node.Children = { node }
+        assert(not pcall(tostring, node))
+        node.Children = nil
+    )", "@test");
+}
+
 using Pairs = std::map<std::string, RVQ::Text>;
 
 std::string Hex(std::string_view bytes)
@@ -102,6 +123,41 @@ std::string Hex(std::string_view bytes)
     for (unsigned char byte : bytes)
         text += tessel::Format("{0:X2}", int(byte));
     return text;
+}
+
+struct Team : RVQ::TBufferBase { // of records, behind a prefix
+    void BeforeEncode(RVQ::TBufferWriter& writer) const override { writer.Write(uint8_t(1)); }
+    void BeforeDecode(RVQ::TBufferReader& reader) override { reader.Read(m_Version); }
+    void WriteTo(RVQ::TBufferWriter& writer) const override
+    {
+        writer.Write(&m_Leader);
+        writer.Write(static_cast<const RVQ::UserInfo*>(nullptr)); // leaves no trace
+        writer.Write(m_Members);
+    }
+    void ReadFrom(RVQ::TBufferReader& reader) override
+    {
+        reader.Read(m_Leader);
+        reader.Read(m_Members);
+    }
+    uint8_t m_Version = 0;
+    RVQ::UserInfo m_Leader;
+    std::vector<RVQ::UserInfo> m_Members;
+};
+
+TEST_F(RecordTest, DataReportsHoldOtherRecords)
+{
+    Team team, back;
+    team.m_Leader.Level = 7;
+    team.m_Members.resize(2);
+    team.m_Members[1].NickName = "n";
+    RVQ::TBufferWriter writer;
+    ASSERT_TRUE(team.Encode(writer));
+    EXPECT_EQ(writer.GetBufferData().size(), 1u + 28 + 4 + 28 + 29);
+    ASSERT_TRUE(back.Decode(writer.GetBufferData()));
+    EXPECT_EQ(back.m_Version, 1);
+    EXPECT_EQ(back.m_Leader.Level, 7);
+    EXPECT_EQ(back.m_Members.at(1).NickName, "n");
+    EXPECT_FALSE(back.Decode("\1" + std::string(28, '\0') + "\x7f\xff\xff\xff" "abcde")); // members without an end
 }
 
 TEST_F(RecordTest, DataReportsAreBigEndianAndPositional)

@@ -6,6 +6,7 @@
 #include "src/sdk/k4v_cirrel_lua_helper.h"
 #include "src/sdk/qova_api.h"
 #include "src/sdk/qova_message_center.h"
+#include "src/sdk/qova_sdk.h"
 #include "src/sdk/store_review_manager.h"
 
 namespace QOVA {
@@ -52,6 +53,7 @@ void DescribeFacade()
         .StaticData("IsDebug", &A::IsDebug)
         // Left-out arguments whose start value is no empty one.
         .Static("ModifyDataProtectionAcceptance", +[] { A::ModifyDataProtectionAcceptance(); })
+        .Static("ModifyDataProtectionAcceptance", +[](const std::string& v) { A::ModifyDataProtectionAcceptance(v); })
         .Static("ConvertShortUrl", +[](const Text& url) { return A::ConvertShortUrl(url); })
         .Static("StartUdpSocket", +[](const Text& id) { return A::StartUdpSocket(id); })
 #define OP(name, optional) .Static(#name, &A::name, optional)
@@ -61,7 +63,7 @@ void DescribeFacade()
         OP(ModifyProfile, 0) OP(RequestVerifyCode, 1) OP(QueryVerifyCodeStatus, 1) OP(ResetPasswordWithVerifyCode, 1)
         OP(ResetPasswordWithOldPassword, 1) OP(ModifyAccountWithVerifyCode, 1) OP(ModifyAccountWithPassword, 1)
         OP(ModifyAccountWithLoginState, 1) OP(QueryRegisterStatus, 1) OP(QueryIsReceiveEmail, 1)
-        OP(ModifyDataProtectionAcceptance, 2) OP(ConvertShortUrl, 1) OP(StartUdpSocket, 2) OP(SetRewardExtraJson, 1)
+        OP(ModifyDataProtectionAcceptance, 0) OP(ConvertShortUrl, 1) OP(StartUdpSocket, 2) OP(SetRewardExtraJson, 1)
         OP(GetRewardExtraJson, 0) OP(ComplianceSetAdulthood, 0) OP(ComplianceSetEUAgreeStatus, 0)
         OP(ComplianceSendEmail, 0) OP(ComplianceSetParentCertificateStatus, 0) OP(QueryIsEEA, 0)
         OP(ComplianceVerifyCreditCard, 0) OP(ComplianceInit, 0) OP(ComplianceInitWithParams, 0)
@@ -174,6 +176,7 @@ void DescribeEnumerations()
 
 void RegisterSdk()
 {
+    QOVA::QOVASDK::initialized = false; // once in a run, also after an earlier run in this process
     QOVA::DescribeRecords();
     QOVA::DescribeEnumerations();
     QOVA::DescribeFacade();

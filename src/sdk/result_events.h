@@ -30,22 +30,29 @@ public:
     {
     }
 
+    // Log lines come outside the lock: who reads the log may register, too.
     void Add(Handler handler)
     {
-        std::lock_guard lock(m_Lock);
-        if (!handler || Find(handler) != m_Handlers.size())
-            return;
-        m_Handlers.push_back(std::move(handler));
+        {
+            std::lock_guard lock(m_Lock);
+            if (!handler || Find(handler) != m_Handlers.size())
+                return;
+            m_Handlers.push_back(std::move(handler));
+        }
         if (m_Added)
             QOVALog::Log(m_Added);
     }
     void Remove(const Handler& handler)
     {
-        std::lock_guard lock(m_Lock);
-        const size_t at = Find(handler);
-        if (at == m_Handlers.size())
-            return;
-        m_Handlers.erase(m_Handlers.begin() + at);
+        Handler gone; // what it holds may remove others when it ends
+        {
+            std::lock_guard lock(m_Lock);
+            const size_t at = Find(handler);
+            if (at == m_Handlers.size())
+                return;
+            gone = std::move(m_Handlers[at]);
+            m_Handlers.erase(m_Handlers.begin() + at);
+        }
         if (m_Removed)
             QOVALog::Log(m_Removed);
     }

@@ -22,7 +22,7 @@ std::string TextOf(char* text) // the library's gift
 bool TBufferBase::Encode(TBufferWriter& writer) const
 {
     try {
-        WriteTo(writer);
+        writer.Write(this);
         return true;
     } catch (const std::exception&) {
         return false;
@@ -31,8 +31,14 @@ bool TBufferBase::Encode(TBufferWriter& writer) const
 
 bool TBufferBase::Decode(std::string_view data)
 {
+    TBufferReader reader(data);
+    return Decode(reader);
+}
+
+bool TBufferBase::Decode(TBufferReader& reader)
+{
     try {
-        TBufferReader reader(data);
+        BeforeDecode(reader);
         ReadFrom(reader);
         return true;
     } catch (const std::exception&) {

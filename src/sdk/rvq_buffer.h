@@ -22,6 +22,22 @@ namespace RVQ {
 
 using Text = std::optional<std::string>;
 
+class TBufferWriter;
+class TBufferReader;
+
+struct TBufferBase {
+    virtual ~TBufferBase() = default;
+    virtual void WriteTo(TBufferWriter& writer) const = 0;
+    virtual void ReadFrom(TBufferReader& reader) = 0;
+    // A prefix, for records that have one.
+    virtual void BeforeEncode(TBufferWriter&) const {}
+    virtual void BeforeDecode(TBufferReader&) {}
+
+    bool Encode(TBufferWriter& writer) const; // false when a value has no encoding
+    bool Decode(TBufferReader& reader);       // false for damaged data
+    bool Decode(std::string_view data);
+};
+
 class TBufferWriter {
 public:
     template <class T>
@@ -37,6 +53,13 @@ public:
     {
         Write(static_cast<int32_t>(text ? text->size() : 0));
         m_Bytes += text.value_or("");
+    }
+    void Write(const TBufferBase* record)
+    {
+        if (!record)
+            return;
+        record->BeforeEncode(*this);
+        record->WriteTo(*this);
     }
     template <class T>
     void Write(const std::vector<T>& list)
@@ -72,6 +95,8 @@ private:
             value ? Write(value) : throw std::invalid_argument("a missing value has no place in a list or map");
         else if constexpr (std::is_same_v<T, std::string>)
             Write(Text(value));
+        else if constexpr (std::is_base_of_v<TBufferBase, T>)
+            Write(&value);
         else
             Write(value);
     }
@@ -98,6 +123,7 @@ public:
             number = number << 8 | static_cast<uint8_t>(byte);
         return to = static_cast<T>(number);
     }
+    void Read(TBufferBase& to) { to.Decode(*this); } // a damaged one ends where it broke off; what follows is read on
     bool Read(Text& to) // false, and the destination stays, for an empty one
     {
         int32_t length = 0;
@@ -133,9 +159,10 @@ public:
         Read(count);
         to.clear();
         for (int32_t i = 0; i < count; ++i) {
-            if (m_Position >= m_Bytes.size())
-                throw std::out_of_range("the list ends before its count");
+            const size_t before = m_Position;
             Read(to.emplace_back());
+            if (m_Position == before) // also behind a damaged record, which does not throw
+                throw std::out_of_range("the list ends before its count");
         }
     }
 
@@ -150,15 +177,6 @@ private:
 
     std::string_view m_Bytes;
     size_t m_Position = 0;
-};
-
-struct TBufferBase {
-    virtual ~TBufferBase() = default;
-    virtual void WriteTo(TBufferWriter& writer) const = 0;
-    virtual void ReadFrom(TBufferReader& reader) = 0;
-
-    bool Encode(TBufferWriter& writer) const; // false when a value has no encoding
-    bool Decode(std::string_view data);       // false for damaged data
 };
 
 } // namespace RVQ

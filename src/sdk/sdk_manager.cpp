@@ -30,8 +30,10 @@ void SDKManager::InitKervis()
     KervisAgent::ConfigCrashServerUrl(url);
     KervisAgent::InitWithAppId(appId);
     KervisAgent::ReRegistAllMonitors();
+    const std::string param = "InitKervis param : \n{ url : " + url + ", appId : " + appId + " }";
+    LogWrapper::LogDebug("Android " + param);
     KervisAgent::RegisterCrashCallback(std::make_shared<K4VCirrelLuaHelper::CrashCallBack>());
-    LogWrapper::LogInfo("InitKervis param : \n{ url : " + url + ", appId : " + appId + " }");
+    LogWrapper::LogInfo(param);
 }
 
 void SDKManager::SetKervisAppVersion(const std::string& app_version) { KervisAgent::SetAppVersion(app_version); }

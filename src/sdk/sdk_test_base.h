@@ -30,7 +30,6 @@ protected:
         BaseUtil::BootProbe::s_Phase = BaseUtil::BootPhase::Running;
         BaseUtil::SingletonManager::OnApplicationStart();
         RegisterSdk();
-        QOVA::QOVASDK::initialized = false; // once in a process, but each test is a start of its own
         Script("{}");
     }
     ~SdkTest() override

@@ -166,6 +166,7 @@ TEST_F(ServicesTest, NamesAreLookedUpOneAtATime)
         EXPECT_EQ(CustomHttpDnsService::Ip4or6IsValid(text), valid) << text;
     EXPECT_EQ(CustomHttpDnsService::AgainAnalysis("127.0.0.1", 2), "127.0.0.1");
     EXPECT_EQ(CustomHttpDnsService::AgainAnalysis("127.0.0.1", 23), "");
+    EXPECT_EQ(m_Log.find("AgainAnalysis"), std::string::npos); // no address of that family is no failure
 }
 
 TEST_F(ServicesTest, ReviewsFallBackToTheStorePage)

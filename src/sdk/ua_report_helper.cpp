@@ -133,7 +133,7 @@ void DescribeUAReportHelper()
         .Static(
             "GetParamsDic", +[] { return Params(); })
         .Static(
-            "GetParamsList", +[] { return std::vector<std::string>(); })
+            "GetParamsList", +[] { return tessel::SharedList<std::string>(); }) // scripts fill it with Add
         .Static("UAReportException", &U::UAReportException, 1)
         .Static("ReportCustomEvent", &U::ReportCustomEvent, 2)
         .Static("UAReportChannelEvent", &U::UAReportChannelEvent, 3)
