@@ -1,6 +1,7 @@
 #include "src/net/message/net_caller.h"
 
 #include "engine/core/log.h"
+#include "src/net/message/lua_messages.h"
 #include "src/net/message/net_center.h"
 #include "src/net/transport/log_net.h"
 #include "src/net/transport/net_connection_pipe.h"
@@ -29,10 +30,10 @@ void Raise(const tessel::Event<A...>& event, const char* name, const B&... argum
 }
 } // namespace
 
-NetCaller::NetCaller(std::string key)
+NetCaller::NetCaller(std::string key, const std::type_info& type)
     : ADisposableObjectWithKey(std::move(key)),
       m_Center(Center()),
-      m_NT(std::make_shared<NetCallerNT>(m_Center.Context(), ToString()))
+      m_NT(std::make_shared<NetCallerNT>(m_Center.Context(), tessel::ClassName(type) + "(" + Key() + ")"))
 {
 }
 
@@ -250,6 +251,17 @@ std::shared_ptr<const NetworkReportDataDc> NetCaller::GetReportData()
     return m_Center.Stat().GetReportData();
 }
 
+namespace {
+// Scripts name the class of the messages that a handler is for.
+const std::type_info& PushClass(const std::string& name)
+{
+    for (const auto* type : {&typeid(LuaPushEvent), &typeid(LuaSvrPushEvent), &typeid(LuaCliPushEvent)})
+        if (tessel::Type::Of(*type) == tessel::Type::Find(name))
+            return *type;
+    throw std::invalid_argument("no class of pushes: " + name);
+}
+} // namespace
+
 void DescribeNetCaller()
 {
     using T = NetCaller;
@@ -305,10 +317,21 @@ void DescribeNetCaller()
         .Method("IsCallRecovering", &T::IsCallRecovering)
         .Method("CallRecovering", &T::CallRecovering)
         .Method("CallRecovered", &T::CallRecovered)
+        .Method(
+            "RegisterPushHandler",
+            +[](T& self, std::string type, T::PushHandlerDelegate cb) {
+                self.RegisterPushHandler(PushClass(type), std::move(cb));
+            })
+        .Method(
+            "UnRegisterPushHandler", +[](T& self, std::string type) { self.UnRegisterPushHandler(PushClass(type)); })
+        .Method(
+            "HasRegisterPushHandler",
+            +[](T& self, std::string type) { return self.HasRegisterPushHandler(PushClass(type)); })
         .Method("ClearPushHandlers", &T::ClearPushHandlers)
         .Method("UpdateNetworkCfgInfo", &T::UpdateNetworkCfgInfo)
         .Method("GetReportData", &T::GetReportData)
-        .Method("Update", &T::Update);
+        .Method(
+            "Update", +[](T& self, uint32_t curTick) { self.Update(curTick); });
 }
 
 } // namespace BaseUtil

@@ -32,7 +32,7 @@ public:
     using Ref = const std::shared_ptr<NetCaller>&;
     using MessageRef = const std::shared_ptr<NetMessage>&;
 
-    explicit NetCaller(std::string key);
+    explicit NetCaller(std::string key) : NetCaller(std::move(key), typeid(NetCaller)) {}
     ~NetCaller() override;
     const std::string& GetKey() const { return Key(); }
 
@@ -100,6 +100,7 @@ public:
     virtual void Update(const tick_t& curTick); // each frame
 
 protected:
+    NetCaller(std::string key, const std::type_info& type); // the derived class, for the log lines of both threads
     void Install(std::shared_ptr<NetConnection> conn); // in place of the one that is there; or none
     void SendCallRequest(std::shared_ptr<CCallRequestEvent> msg, int32_t id, bool sync, uint32_t timeout);
 

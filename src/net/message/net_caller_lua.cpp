@@ -148,17 +148,6 @@ void NetCallerLua::HandleCallDone(const std::shared_ptr<NetCallInfo>& callInfo)
     Forward("HandleCallDone", callInfo->Id, callInfo->CallRes);
 }
 
-namespace {
-// Scripts name the class of the messages that a handler is for.
-const std::type_info& PushClass(const std::string& name)
-{
-    for (const auto* type : {&typeid(LuaPushEvent), &typeid(LuaSvrPushEvent), &typeid(LuaCliPushEvent)})
-        if (tessel::Type::Of(*type) == tessel::Type::Find(name))
-            return *type;
-    throw std::invalid_argument("no class of pushes: " + name);
-}
-} // namespace
-
 void DescribeNetCallerLua()
 {
     using T = NetCallerLua;
@@ -169,16 +158,6 @@ void DescribeNetCallerLua()
         .Static("RegisterEvents", &T::RegisterEvents)
         .Method("Push", &T::PushTable)
         .Method("Call", &T::CallTable)
-        .Method(
-            "RegisterPushHandler",
-            +[](T& self, std::string type, T::PushHandlerDelegate cb) {
-                self.RegisterPushHandler(PushClass(type), std::move(cb));
-            })
-        .Method(
-            "UnRegisterPushHandler", +[](T& self, std::string type) { self.UnRegisterPushHandler(PushClass(type)); })
-        .Method(
-            "HasRegisterPushHandler",
-            +[](T& self, std::string type) { return self.HasRegisterPushHandler(PushClass(type)); })
         .Method("Base_Init", &T::Base_Init)
         .Method("Base_Reset", &T::Base_Reset)
         .Method("Base_HandleConnectDone", &T::Base_HandleConnectDone)

@@ -13,7 +13,7 @@ namespace BaseUtil {
 
 class NetCallerLua : public NetCaller {
 public:
-    using NetCaller::NetCaller;
+    explicit NetCallerLua(std::string key) : NetCaller(std::move(key), typeid(NetCallerLua)) {}
 
     const tessel::Script& Lua() const { return m_Lua; }
     void SetLua(tessel::Script table) { m_Lua = std::move(table); }

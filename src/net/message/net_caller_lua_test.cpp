@@ -77,6 +77,7 @@ TEST_F(NetCallerLuaTest, CallsAndPushesAreTables)
 {
     EXPECT_EQ(Run("game.host:Call({ clsid = 3000, flag = 7, text = 'weather?' }, 42, true, 1000)"), "begin 3000 7");
     EXPECT_THAT(m_Conn->TakeSent(), testing::ElementsAre(FakeConnection::Sent{3000, 0, 1, 1}));
+    EXPECT_THAT(TakeDebug(), testing::HasSubstr("BaseUtil.NetCallerLua(game).SendEventNT pack ")) << "the network's half";
     Receive(3001, 1, 1, 1);
     Receive(3002, 1, 2);
     EXPECT_EQ(Run(""), "done 42 0 rain, push 3002 rain");
@@ -108,6 +109,15 @@ TEST_F(NetCallerLuaTest, ReceivesNothingWithoutTheFunctionsForIt)
     const std::string log = TakeComplaints();
     EXPECT_THAT(log, testing::HasSubstr("NetCallerLua(game).HandlePush not find func, msg News, "));
     EXPECT_THAT(log, testing::HasSubstr("NetCallerLua(game).HandleCallDone not find func, call "));
+}
+
+TEST_F(NetCallerLuaTest, AScriptMayStepAPlainCallerByItself)
+{
+    Run("plain = BaseUtil.NetCaller.New('plain')"
+        " plain:RegisterPushHandler('LuaSvrPushEvent', function(msg) trace[1] = msg.CLSID end)");
+    EXPECT_EQ(Run("plain:Update(1) trace[1] = tostring(plain:HasRegisterPushHandler('LuaSvrPushEvent'))"), "true");
+    EXPECT_EQ(Run("plain:Reset('over') trace[1] = tostring(plain:HasRegisterPushHandler('LuaSvrPushEvent'))"), "false");
+    EXPECT_EQ(Run("BaseUtil.NetCallCenter.GetInstance():Update(1)"), "");
 }
 
 TEST_F(NetCallerLuaTest, EndsReachTheScript)
