@@ -64,6 +64,7 @@ TEST(NetToken, PacksAServicesName)
     EXPECT_EQ(NetToken::MakeTokenDesc("abc", 12345), "abc12345");
     EXPECT_EQ(Wire(game.token_id), std::string("\x00\x31\x30\x30\x30\x63\x62\x61", 8));
     EXPECT_EQ(game.TokenDesc(), std::string("abc0001\0", 8));
+    EXPECT_EQ(NetToken(NetTokenType::TOKEN_GAME, 0, -1).TokenDesc(), std::string("???????\0", 8));
     EXPECT_EQ(game.ToString(), "type TOKEN_GAME, desc abc0001");
     EXPECT_EQ(NetToken().ToString(), "type TOKEN_UNKNOW, desc ");
     EXPECT_EQ(NetToken(NetTokenType::TOKEN_CLIENT, 0, 42).TokenDesc(), "42");

@@ -59,6 +59,7 @@ void NetThreadSync::Reset()
         Post([this] {
             LogNet::Trace("{0}.Reset", Name());
             m_Running = false;
+            LogNet::Trace("{0}.Reset {1}", Name(), ThreadInfo());
         });
     if (m_Thread.joinable() && !IsNetThread())
         m_Thread.join();

@@ -68,8 +68,10 @@ std::string NetToken::TokenDesc() const
     if (IsType(NetTokenType::TOKEN_CLIENT))
         return std::to_string(token_id);
     std::string text(8, '\0');
-    for (size_t i = 0; i < 7; ++i)
-        text[i] = static_cast<char>(uint64_t(token_id) >> (56 - 8 * i));
+    for (size_t i = 0; i < 7; ++i) {
+        const auto byte = static_cast<uint8_t>(uint64_t(token_id) >> (56 - 8 * i));
+        text[i] = byte < 0x80 ? static_cast<char>(byte) : '?'; // a peer may send anything
+    }
     return text;
 }
 
