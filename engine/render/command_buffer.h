@@ -14,7 +14,6 @@ public:
 
 class CommandBuffer {
 public:
-    void Clear() { m_Commands.clear(); }
     void CopyCurrentTarget(RenderTexture* to); // what has been drawn so far, scaled to its size
     void ExecuteNow() const;                   // into the render log
 

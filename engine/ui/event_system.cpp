@@ -201,7 +201,7 @@ void EventSystem::SendScroll()
 
 void EventSystem::Process()
 {
-    for (int i = 0; i < Input::GetTouchCount() && IsRunning(); ++i) {
+    for (int i = 0; i < Input::GetTouchCount() && Current() == this; ++i) {
         const Touch touch = Input::GetTouch(i);
         const bool begins = touch.m_Phase == TouchPhase::Began;
         if (begins)
@@ -224,17 +224,28 @@ void EventSystem::Process()
             Move(*finger);
         }
     }
-    if (IsRunning())
+    if (Current() == this)
         SendScroll();
-    if (IsRunning() && m_Selected)
+    if (Current() == this && m_Selected)
         Execute(m_Selected.Get(), std::make_shared<PointerEvent>(), PointerKind::UpdateSelected);
 }
 
-void EventSystem::OnEnable() { s_Running.push_back(this); }
+void EventSystem::OnEnable()
+{
+    EventSystem* before = Current();
+    s_Running.push_back(this);
+    if (before)
+        before->EndPresses();
+}
 
 void EventSystem::OnDisable()
 {
     std::erase(s_Running, this);
+    EndPresses();
+}
+
+void EventSystem::EndPresses()
+{
     for (auto& [id, finger] : std::exchange(m_Fingers, {}))
         Release(*finger, true);
 }

@@ -79,8 +79,8 @@ public:
     void SetSelected(SceneObject* object); // a press elsewhere clears it
 
     void Process(); // for the frame
-    void OnEnable() override;
-    void OnDisable() override; // running presses get Up, EndDrag and Exit, no click
+    void OnEnable() override; // takes over from the one before
+    void OnDisable() override;
 
 private:
     struct Finger {
@@ -99,6 +99,7 @@ private:
     void Release(Finger& finger, bool cancelled);
     void HoverOver(Finger& finger, SceneObject* object);
     void SendScroll();
+    void EndPresses(); // they get Up, EndDrag and Exit, no click
 
     std::map<int, std::shared_ptr<Finger>> m_Fingers;
     std::map<int, LastPress> m_LastPresses; // by finger

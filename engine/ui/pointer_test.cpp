@@ -138,6 +138,12 @@ TEST_F(PointerTest, WithoutAnEventSystemPressesEndWithoutAClick)
     Input::EndTouch(0);
     PointerPlayer::Tap(m_Left);
     EXPECT_EQ(TakeTrace(), "");
+
+    (new SceneObject("Events"))->Add<EventSystem>();
+    PointerPlayer::Play({{0, 0, m_Left}});
+    TakeTrace();
+    (new SceneObject("Events of the next scene"))->Add<EventSystem>();
+    EXPECT_EQ(TakeTrace(), "Left.up Left.exit ");
 }
 
 TEST_F(PointerTest, HandlersMayEndTheTargetOrAllInput)
