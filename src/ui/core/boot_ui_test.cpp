@@ -191,6 +191,11 @@ TEST_F(BootUITest, ExceptionsAreShownAsLongAsItLives)
     EXPECT_EQ(Click(m_OK), "normal [OK]");
     DebugHelper::s_Above.m_ShowBox("a bundle is broken");
     EXPECT_EQ(Shown(), "error [OK]");
+    for (int frame = 0; frame < 100; ++frame) // one that changes does not bury the player either
+        DebugHelper::s_Above.m_ShowBox("a bundle is broken in frame " + std::to_string(frame));
+    for (int i = 0; i < 5; ++i)
+        Click(m_OK);
+    EXPECT_EQ(Shown(), "normal [OK]");
     m_UI.reset();
     EXPECT_FALSE(DebugHelper::s_Above.m_ShowBox);
     Engine::RunFrame();

@@ -10,6 +10,7 @@ namespace CSUI {
 namespace {
 constexpr const char* CS_UI_RES_NAME = "CSUI.prefab";
 constexpr const char* kMessageBoxPath = "FrameworkUI/UIDemoCommonMessageBox";
+constexpr size_t kMostExceptions = 5; // that wait for the player: a message may be another one in every frame
 UIManager* s_ShowsExceptions = nullptr; // the latest one
 } // namespace
 
@@ -36,7 +37,7 @@ UIManager::UIManager()
     s_ShowsExceptions = this;
     // One that comes back in every frame has one box until the player has closed it.
     DebugHelper::s_Above.m_ShowBox = [open = std::make_shared<std::set<std::string>>()](const std::string& message) {
-        if (open->insert(message).second)
+        if (open->size() < kMostExceptions && open->insert(message).second)
             s_ShowsExceptions->ShowMessageBox(PopupPriority::System, PopupMsgBoxType::OK, "error", message, "OK",
                                               kMiddleCenter,
                                               [open, message](tessel::SceneObject*) { open->erase(message); });
