@@ -7,6 +7,7 @@
 
 std::optional<std::string> AppConfigHelper::ReadText(const std::string& configName)
 {
+    LogWrapper::LogDebug("[AppConfig] LoadAppConfig, ", configName);
     ResourceManager* resources = ResourceManager::Instance();
     if (!resources) {
         LogWrapper::LogError("[AppConfig] AppConfigHelper.LoadAppConfig depend on ResourceManager, but ResourceManager is null");
@@ -14,12 +15,21 @@ std::optional<std::string> AppConfigHelper::ReadText(const std::string& configNa
     }
     bool isStream = false;
     const std::string path = resources->GetFilePath(configName, isStream, false);
-    auto bytes = path.empty() ? std::nullopt
-                 : isStream   ? resources->ReadAsset(resources->GetFileName(configName))
-                              : tessel::Files::Read(path);
-    if (!bytes)
+    LogWrapper::LogDebug("[AppConfig] GetAppConfigPath:", path);
+    std::optional<std::string> bytes;
+    if (isStream && !path.empty()) {
+        const std::string fileName = resources->GetFileName(configName);
+        LogWrapper::LogDebug("[AppConfig] ", fileName, ", ReadAsset");
+        bytes = resources->ReadAsset(fileName);
+    } else if (!path.empty()) {
+        LogWrapper::LogDebug("[AppConfig] ", path, ", File.OpenRead");
+        bytes = tessel::Files::Read(path);
+    }
+    if (!bytes) {
         LogWrapper::LogWarning("[AppConfig] file is not exist,configName=", configName, ",path=", path);
-    else if (!resources->HasManualFile(configName))
+    } else if (!resources->HasManualFile(configName)) {
+        LogWrapper::LogDebug("[AppConfig] ", configName, ", decrypt");
         LuaDLL::encry_decrypt(ResourceConfig::s_LuaKey, *bytes, 0, int32_t(bytes->size()));
+    }
     return bytes;
 }
