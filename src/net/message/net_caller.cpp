@@ -167,7 +167,7 @@ void NetCaller::Connect()
     LogNet::Trace("{0}.Connect", *this);
     if (IsConnected() || IsConnecting())
         return;
-    m_State = ConnState::Connecting;
+    m_NT->m_State = ConnState::Connecting;
     m_Conn->Connect();
 }
 
@@ -184,7 +184,7 @@ void NetCaller::Leave(const std::string& reason)
     if (IsDisconnected() || IsDisconnecting())
         return;
     LogNet::Trace("{0}.Disconnect reason {1}", *this, reason);
-    if (std::exchange(m_State, ConnState::Disconnecting) != ConnState::Connecting)
+    if (m_NT->m_State.exchange(ConnState::Disconnecting) != ConnState::Connecting)
         return HandleConnectClosed(reason);
     m_Center.Stat().ConnFailed();
     HandleConnectFailed(reason);
@@ -193,21 +193,21 @@ void NetCaller::Leave(const std::string& reason)
 void NetCaller::HandleConnectDone()
 {
     LogNet::Trace("{0}.HandleConnectDone", *this);
-    m_State = ConnState::Connected;
+    m_NT->m_State = ConnState::Connected;
     Raise(ConnectDoneCallback, "ConnectDoneCallback", shared_from_this());
 }
 
 void NetCaller::HandleConnectFailed(const std::string& reason)
 {
     LogNet::Trace("{0}.HandleConnectFailed reason {1}", *this, reason);
-    m_State = ConnState::Disconnected;
+    m_NT->m_State = ConnState::Disconnected;
     Raise(ConnectFailedCallback, "ConnectFailedCallback", shared_from_this(), reason);
 }
 
 void NetCaller::HandleConnectClosed(const std::string& reason)
 {
     LogNet::Trace("{0}.HandleConnectClosed reason {1}", *this, reason);
-    m_State = ConnState::Disconnected;
+    m_NT->m_State = ConnState::Disconnected;
     Raise(ConnectClosedCallback, "ConnectClosedCallback", shared_from_this(), reason);
 }
 

@@ -57,11 +57,11 @@ public:
     std::string GetConnInfo() const;
     void Connect();
     void Disconnect(const std::string& reason);
-    ConnState State() const { return m_State; }
-    bool IsConnecting() const { return m_State == ConnState::Connecting; }
-    bool IsConnected() const { return m_State == ConnState::Connected; }
-    bool IsDisconnecting() const { return m_State == ConnState::Disconnecting; }
-    bool IsDisconnected() const { return m_State == ConnState::Disconnected; }
+    ConnState State() const { return m_NT->m_State; }
+    bool IsConnecting() const { return State() == ConnState::Connecting; }
+    bool IsConnected() const { return State() == ConnState::Connected; }
+    bool IsDisconnecting() const { return State() == ConnState::Disconnecting; }
+    bool IsDisconnected() const { return State() == ConnState::Disconnected; }
 
     // One way. Any thread.
     void Push(std::shared_ptr<CPushEvent> msg);
@@ -130,7 +130,6 @@ private:
     const std::shared_ptr<NetCallerNT> m_NT;
     std::shared_ptr<NetConnection> m_Conn;
     std::string m_PipeProxyKey;
-    ConnState m_State = ConnState::Disconnected; // our view: the connection's own may be a frame ahead
 
     std::deque<NetCallerNT::Received> m_Received;
     std::unordered_map<std::type_index, PushHandlerDelegate> m_PushHandlerMap;

@@ -77,7 +77,7 @@ TEST_F(NetCallerLuaTest, CallsAndPushesAreTables)
 {
     EXPECT_EQ(Run("game.host:Call({ clsid = 3000, flag = 7, text = 'weather?' }, 42, true, 1000)"), "begin 3000 7");
     EXPECT_THAT(m_Conn->TakeSent(), testing::ElementsAre(FakeConnection::Sent{3000, 0, 1, 1}));
-    EXPECT_THAT(TakeDebug(), testing::HasSubstr("BaseUtil.NetCallerLua(game).SendEventNT pack ")) << "the network's half";
+    EXPECT_THAT(TakeDebug(), testing::HasSubstr("BaseUtil.NetCallerLua(game).SendEventNT pack "));
     Receive(3001, 1, 1, 1);
     Receive(3002, 1, 2);
     EXPECT_EQ(Run(""), "done 42 0 rain, push 3002 rain");

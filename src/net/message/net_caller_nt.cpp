@@ -68,9 +68,10 @@ void NetCallerNT::SendEventNT(const std::shared_ptr<SendPacket>& pack)
         m_Conn->Send(pack);
     } else if (!m_Conn) {
         LogNet::Error("{0}.Connect not has connection", m_Name);
-    } else if (!m_Conn->IsConnecting()) {
+    } else if (const auto state = m_State.load(); state != NetConnection::ConnState::Connected) {
         LogNet::Trace("{0}.SendEventNT auto connect by pack {1}", m_Name, *pack);
-        m_AskConnect();
+        if (state != NetConnection::ConnState::Connecting)
+            m_AskConnect();
     }
 }
 

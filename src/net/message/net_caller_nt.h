@@ -47,6 +47,10 @@ public:
 
     void TakeReceived(std::deque<Received>& to); // main thread
 
+    // What the main thread knows of the connection: it hears of an end later than we do. While it takes the connection
+    // for good, a message asks for no new one: its owner has yet to hear of the end, and decides.
+    std::atomic<NetConnection::ConnState> m_State = NetConnection::ConnState::Disconnected;
+
 private:
     struct AliveDelay {
         uint32_t start, elapsed; // run tick and milliseconds

@@ -4,9 +4,11 @@
 #include "engine/core/log.h"
 #include "engine/scene/engine.h"
 #include "engine/scene/scene_object.h"
+#include "src/net/message/caller_test_base.h"
 #include "src/net/message/wire_test_base.h"
 #include "tools/publisher/message_server.h"
 
+#include <future>
 #include <gmock/gmock.h>
 
 using namespace BaseUtil;
@@ -198,6 +200,25 @@ TEST_F(RemoteCall, NobodyListens)
     m_Caller->SetLinkConn(server.Address());
     EXPECT_EQ(Ask(), "ConnectFailed");
     EXPECT_THAT(m_End, testing::EndsWith("ConnectionRefused"));
+}
+
+TEST_F(RemoteCall, NobodyConnectsAgainBeforeItsOwnerHasHeardOfTheEnd)
+{
+    struct Open : NetCaller {
+        using NetCaller::Install;
+    };
+    auto conn = std::make_shared<FakeConnection>(m_Center->Context());
+    (*m_Caller.*&Open::Install)(conn);
+    m_Caller->Connect();
+    ASSERT_TRUE(Until([&] { return m_Caller->IsConnected(); }));
+    m_Center->NTSync().Post([&] { conn->Down("cable"); });
+    m_Caller->Push(std::make_shared<CEventPushAlive_>());
+    std::promise<void> sent;
+    m_Center->NTSync().Post([&] { sent.set_value(); });
+    sent.get_future().wait();
+    m_Center->Update(tick_t(true));
+    EXPECT_EQ(m_End, "cable");
+    EXPECT_TRUE(m_Caller->IsDisconnected());
 }
 
 TEST_F(RemoteCall, NothingIsLostTwiceOrOutOfOrderWhileTheServerComesAndGoes)
