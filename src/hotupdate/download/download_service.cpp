@@ -137,7 +137,8 @@ tessel::Routine DownloadService::DownloadOne(int index, DownloadRequestPtr reque
     }
     LogWrapper::LogDebug(kHotUpdateLog, "DownloadService Worker ", index,
                          " DownloadAsync end:", file ? file->GetLongName() : "",
-                         ",ResponseType:", NameOf(request->m_ResponseType), ",", request->m_TimeOut, "s");
+                         ",ResponseType:", NameOf(request->m_ResponseType), ",", request->m_TimeOut,
+                         "s,IsResponseSuccess:", request->m_IsResponseSuccess);
     if (!stream || request->m_ResponseType != DownloadErrorType::None)
         co_return;
     std::shared_ptr<GrowingDigest> digest = request->m_Digest;

@@ -32,13 +32,13 @@ private:
 // What scripts see of it. The shared downloader is made when it is first needed.
 struct ActivityLuaProxy {
     static std::shared_ptr<ActivityDownloader> Downloader();
-    static bool HasDownloadList(int activityId) { return !GetTotalSize(activityId).empty(); }
+    static bool HasDownloadList(uint16_t activityId) { return !GetTotalSize(activityId).empty(); }
     static void AddListener(const tessel::Script& luaFunction) { Downloader()->AddListener(luaFunction); }
     static bool IsDownloaderBusy() { return CurrProcessingActivityID() != 0; }
     static int CurrProcessingActivityID() { return Downloader()->ProcessingActivityID(); }
-    static void StartDownload(int activityId) { Downloader()->StartDownload(uint16_t(activityId)); }
+    static void StartDownload(uint16_t activityId) { Downloader()->StartDownload(activityId); }
     static float GetProgress() { return Downloader()->GetProgress(); }
-    static std::string GetTotalSize(int activityId) { return Downloader()->GetTotalSize(uint16_t(activityId)); }
+    static std::string GetTotalSize(uint16_t activityId) { return Downloader()->GetTotalSize(activityId); }
     static std::string GetDownloadedSize() { return Downloader()->GetDownloadedSize(); }
     static std::string GetSpeed() { return Downloader()->GetSpeed(); }
     static void SaveManifestImmediately();

@@ -70,6 +70,9 @@ TEST_F(ActivityTest, EndsWithTheProgram)
     m_Publisher.Content().SetFault("summer", {.m_StallAfter = 0});
     Script("ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(7)");
     EXPECT_TRUE(ActivityLuaProxy::IsDownloaderBusy());
+    ActivityLuaProxy::Dispose();
+    tessel::DestroyNow(tessel::Scenes::Find("Boot"));
+    Script("ActivityLuaProxy.StartDownload(7)"); // when the scripts say goodbye, nobody steps it any more
     Stop();
     Start();
     EXPECT_FALSE(ActivityLuaProxy::IsDownloaderBusy());

@@ -51,9 +51,12 @@ void InGameDownloader::AddListener(const tessel::Script& luaFunction)
 
 void InGameDownloader::StartDownload(const DownloadList& files)
 {
+    TaskManager* tasks = TaskManager::Instance();
+    if (!tasks)
+        return; // the program is ending
     m_TotalBytes = std::to_string(CalculateSize(files));
     m_DownloadService->Reset(s_ResUrl, HotUpdate::HotUpdateConfig::HotUpdatePath(), s_RedirectOptimizePeriod, false, 0, 0);
     if (m_CurrTaskID < 0)
-        m_CurrTaskID = TaskManager::Instance()->StartTask(StepEveryFrame(m_DownloadService));
+        m_CurrTaskID = tasks->StartTask(StepEveryFrame(m_DownloadService));
     m_DownloadService->StartDownload(files, false);
 }
