@@ -29,13 +29,15 @@ public:
         std::lock_guard lock(objsLock);
         if (!obj) {
             LogWrapper::LogError(tessel::Format("{0}.DeallocObject {1} is null", Name(), tessel::ClassName(typeid(T))));
-        } else if (usedCount == 0) { // more come back than are out since the pool shrank
+            return;
+        }
+        if (usedCount)
+            obj->ResetSelf(); // may bring back others that it held
+        if (usedCount)
+            objs[--usedCount] = std::move(obj);
+        else // more come back than are out since the pool shrank
             LogWrapper::LogError(
                 tessel::Format("{0}.DeallocObject {1} overflow", Name(), tessel::ClassName(typeid(T))));
-        } else {
-            obj->ResetSelf();
-            objs[--usedCount] = std::move(obj);
-        }
     }
     void ResizePool(uint32_t capacity) // disposes free objects that have no place any more
     {
@@ -72,7 +74,7 @@ private:
         usedCount = uint32_t(std::min<size_t>(usedCount, capacity));
     }
 
-    std::mutex objsLock;                  // guards the two below
+    std::recursive_mutex objsLock;        // guards the two below; objects call the pool from their own callbacks
     std::vector<std::unique_ptr<T>> objs; // empty below usedCount: those are out with callers
     uint32_t usedCount = 0;
 };

@@ -94,6 +94,36 @@ TEST(PoolObject, ShrinkingWhileObjectsAreOut)
     Shot::Dealloc(nullptr);
 }
 
+class Squad : public BaseUtil::APoolObject<Squad> {
+public:
+    void ResetSelf() override
+    {
+        if (m_Next)
+            Dealloc(std::move(m_Next));
+    }
+    std::unique_ptr<Squad> m_Next;
+
+private:
+    friend class BaseUtil::NonPublicCtor<Squad>;
+    Squad() = default;
+};
+
+TEST(PoolObject, OneThatComesBackMayBringOthers)
+{
+    auto* pool = BaseUtil::ObjectPool<Squad>::Instance();
+    for (uint32_t capacity : {4, 1}) { // the second time there is no place for all
+        auto first = Squad::Alloc();
+        first->m_Next = Squad::Alloc();
+        first->m_Next->m_Next = Squad::Alloc();
+        Squad::Resize(capacity + 4);
+        Squad::Resize(capacity);
+        Squad::Dealloc(std::move(first));
+        EXPECT_EQ(pool->Capacity(), capacity);
+        EXPECT_NE(Squad::Alloc(), nullptr);
+    }
+    pool->DestroySingleton();
+}
+
 struct Card : IRecyclable {
     void Reset() override { m_Value = 0; }
     int m_Value = 1;
