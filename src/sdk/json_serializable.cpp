@@ -183,7 +183,7 @@ void Put(std::string& to, double number) { to += tessel::NumberText(number); }
 
 } // namespace mapper
 
-std::string WriteJson(const std::map<std::string, std::string>& texts)
+std::string WriteJson(const TextMap& texts)
 {
     std::string json = "{";
     for (auto& [key, value] : texts) {

@@ -173,7 +173,11 @@ tessel::Description<T> DescribeRecord(const char* name)
     return description;
 }
 
-std::string WriteJson(const std::map<std::string, std::string>& texts);
+// The parameters of a report. Scripts may give numbers and truth values, too: { level = 12 }.
+struct TextMap : std::map<std::string, std::string> {
+    using map::map;
+};
+std::string WriteJson(const TextMap& texts);
 
 // A request's text for the adapter; throws for none.
 template <class T>
@@ -187,3 +191,20 @@ std::string TextOf(const std::shared_ptr<T>& record)
 void DescribeJsonSerializable();
 
 } // namespace QOVA
+
+template <>
+struct tessel::Pass<QOVA::TextMap> {
+    static bool Read(Stack& s, int i, QOVA::TextMap& to)
+    {
+        Map given;
+        if (!Pass<Map>::Read(s, i, given))
+            return false;
+        for (auto& [name, value] : given.Entries()) {
+            QOVA::Text text;
+            QOVA::mapper::To(value, text);
+            to[name] = text.value_or("");
+        }
+        return true;
+    }
+    static void Write(Stack& s, const QOVA::TextMap& value) { Pass<QOVA::TextMap::map>::Write(s, value); }
+};

@@ -14,14 +14,14 @@ void QOVAAnalytics::InitAnalytics()
 {
     Adapter::Guarded("InitAnalytics", "init_adapter");
 }
-void QOVAAnalytics::ReportEvent(const Text& eventName, const std::map<std::string, std::string>& paramsDic,
-                                const std::string& specificChannel, const JsonText& extraJson)
+void QOVAAnalytics::ReportEvent(const Text& eventName, const TextMap& paramsDic, const std::string& specificChannel,
+                                const JsonText& extraJson)
 {
     Adapter::Guarded("ReportEvent", "report_event_adapter", eventName, WriteJson(paramsDic), specificChannel,
                      extraJson);
 }
-void QOVAAnalytics::ReportRevenue(const Text& eventName, const std::map<std::string, std::string>& paramsDic,
-                                  const Text& currency, const Text& revenueValue, const std::string& specificChannel,
+void QOVAAnalytics::ReportRevenue(const Text& eventName, const TextMap& paramsDic, const Text& currency,
+                                  const Text& revenueValue, const std::string& specificChannel,
                                   const JsonText& extraJson)
 {
     Adapter::Guarded("ReportRevenue", "report_revenue_adapter", eventName, WriteJson(paramsDic), currency, revenueValue,
@@ -64,7 +64,7 @@ void QOVAAnalytics::SetCrashCallback()
     Adapter::Call("tessel_crash_callback_adapter");
 }
 void QOVAAnalytics::ReportException(int32_t type, const Text& exceptionName, const Text& exceptionMsg,
-                                    const Text& exceptionStack, const std::map<std::string, std::string>& extInfo)
+                                    const Text& exceptionStack, const TextMap& extInfo)
 {
     Adapter::Guarded("ReportException", "report_exception_adapter", type, exceptionName, exceptionMsg, exceptionStack,
                      WriteJson(extInfo));

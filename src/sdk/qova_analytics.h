@@ -30,10 +30,10 @@ struct CrashChannel {
 struct QOVAAnalytics {
     static void InitAnalytics();
     static void InitFirebaseSDK();
-    static void ReportEvent(const Text& eventName, const std::map<std::string, std::string>& paramsDic,
-                            const std::string& specificChannel = "", const JsonText& extraJson = {});
-    static void ReportRevenue(const Text& eventName, const std::map<std::string, std::string>& paramsDic,
-                              const Text& currency, const Text& revenueValue, const std::string& specificChannel = "",
+    static void ReportEvent(const Text& eventName, const TextMap& paramsDic, const std::string& specificChannel = "",
+                            const JsonText& extraJson = {});
+    static void ReportRevenue(const Text& eventName, const TextMap& paramsDic, const Text& currency,
+                              const Text& revenueValue, const std::string& specificChannel = "",
                               const JsonText& extraJson = {});
     static void ReportBinary(const Text& eventName, const std::string& data, int32_t length,
                              const std::string& specificChannel = "");
@@ -52,7 +52,7 @@ struct QOVAAnalytics {
     static void SetCrashUserId(const Text& userId);
     static void SetCrashCallback();
     static void ReportException(int32_t type, const Text& exceptionName, const Text& exceptionMsg,
-                                const Text& exceptionStack, const std::map<std::string, std::string>& extInfo);
+                                const Text& exceptionStack, const TextMap& extInfo);
 
     // Sessions. While one runs, the times of its frames are sampled when the device may collect them.
     static void MarkSessionLoad(const Text& sessionName, const Text& extra_json);

@@ -17,7 +17,7 @@ void QOVAAPI::SetSDKDefaultUserStorage(const Text&)
         QOVALog::LogWarning("function not support");
 }
 
-bool QOVAAPI::UpdateConfigs(const std::map<std::string, std::string>& configsDic, const std::string& project)
+bool QOVAAPI::UpdateConfigs(const TextMap& configsDic, const std::string& project)
 {
     return QOVATools::UpdateConfigs(configsDic, project.empty() ? "QOVA" : project);
 }

@@ -32,7 +32,7 @@ struct QOVAAPI : QOVAAuth, QOVATools, QOVAAnalytics, QOVACustomer, QOVAPush, QOV
     {
         return QOVATools::GetConfig<T>(key, defValue, project.empty() ? "QOVA" : project);
     }
-    static bool UpdateConfigs(const std::map<std::string, std::string>& configsDic, const std::string& project = "");
+    static bool UpdateConfigs(const TextMap& configsDic, const std::string& project = "");
     static void SetKervisAppVersion(const Text& version);
 
     // Account types (1 e-mail, 2 phone) and birthdays are found here.

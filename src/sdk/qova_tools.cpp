@@ -173,7 +173,7 @@ bool QOVATools::UpdateConfig(const Text& key, const Text& val, const std::string
     QOVALog::Log("UpdateConfig key = " + key.value_or(""));
     return Adapter::Ask("UpdateConfig", false, "update_config_adapter", key, val, project);
 }
-bool QOVATools::UpdateConfigs(const std::map<std::string, std::string>& configsDic, const std::string& project)
+bool QOVATools::UpdateConfigs(const TextMap& configsDic, const std::string& project)
 {
     return Adapter::Ask("UpdateConfigs", false, "update_configs_adapter", WriteJson(configsDic), project);
 }

@@ -127,7 +127,7 @@ struct QOVATools {
     static void SetRewardExJson(const JsonText& extraJson = {});
     static std::string GetRewardExJson();
     static bool UpdateConfig(const Text& key, const Text& val, const std::string& project);
-    static bool UpdateConfigs(const std::map<std::string, std::string>& configsDic, const std::string& project);
+    static bool UpdateConfigs(const TextMap& configsDic, const std::string& project);
     static std::string GetChannelSDKVersion(const Text& channel);
     static int64_t GetBatteryLevel();
     static void ApplyPermission();

@@ -77,7 +77,7 @@ TEST_F(RecordTest, ScriptsCallTheFacadeAndObserve)
         api.Login("Guest")
         api.StartUdpSocket("i")
         api.ModifyDataProtectionAcceptance("2")
-        api.ReportEvent("e", { level = "12" })
+        api.ReportEvent("e", { level = 12, part = 0.5 })
         local profile = QOVA.AccountProfile.New()
         profile.UserName = "Ann"
         profile.BirthdayYear, profile.BirthdayMonth, profile.BirthdayDay = 2001, 2, 3
@@ -88,7 +88,7 @@ TEST_F(RecordTest, ScriptsCallTheFacadeAndObserve)
     EXPECT_TRUE(TakeTrace().starts_with(
         "login_adapter(\"Guest\", \"\", {})\nstart_udp_socket_adapter(\"i\", 3, {})\n"
         "modify_data_protection_acceptance_adapter(\"2\", \"0.1\")\n"
-        "report_event_adapter(\"e\", {\"level\":\"12\"}, \"\", {})\nregister_adapter("));
+        "report_event_adapter(\"e\", {\"level\":\"12\",\"part\":\"0.5\"}, \"\", {})\nregister_adapter("));
     // The adapter's threads run no script: it hears of the answer in the next frame.
     lua.Run(R"(QOVA.QOVAAPI.AddWebViewResultObserver(function(r) heard = heard .. r.MsgType end))", "@test");
     std::thread([] { QOVAMessageCenter::OnQOVAResult(303, R"({"msg_type_":4})"); }).join();

@@ -1,13 +1,10 @@
 // Usage reports. The application configuration decides, row by row, which events exist, what they carry and which of
 // the publisher's channels hear of them; its switch turns the sending off while the log lines stay.
 #pragma once
-#include <cstdint>
-#include <map>
-#include <string>
-#include <vector>
+#include "src/sdk/json_serializable.h"
 
 struct UAReportHelper {
-    using Params = std::map<std::string, std::string>;
+    using Params = QOVA::TextMap;
     enum ExceptionType : int32_t { EXCEPTION_TYPE_COCOA = 3, EXCEPTION_TYPE_CS, EXCEPTION_TYPE_JS, EXCEPTION_TYPE_LUA };
 
     static void UAReportException(int32_t type, const std::string& exceptionName, const std::string& exceptionMsg,
