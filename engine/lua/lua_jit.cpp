@@ -16,7 +16,8 @@ constexpr int64_t kMostExact = int64_t(1) << 53; // plain numbers hold every who
 
 // No function of the interface makes a wide integer: two halves are put together here. Scripts get neither the library
 // for C data, through which they could write into our memory, nor newproxy: a finalizer of theirs may run inside any
-// host function that makes a value, outside every protected call, where an error ends the process.
+// host function that makes a value, outside every protected call, where an error ends the process. The machine's compiler
+// stays off: the release that Debian 12 has crashes on traces of ordinary scripts, and phones forbid compilers anyway.
 constexpr const char* kStart = R"lua(
     local high_one = 4294967296LL
     local registry = debug.getregistry()
@@ -24,6 +25,8 @@ constexpr const char* kStart = R"lua(
     registry["tessel.ffi"] = package.loaded.ffi -- the machine itself needs it to the end
     package.loaded.ffi, package.preload.ffi, newproxy = nil, nil, nil
     package.searchers = package.loaders
+    jit.off()
+    jit.on = jit.off
 )lua";
 
 size_t Length(lua_State* L, int i) { return lua_objlen(L, i); }

@@ -337,6 +337,7 @@ TEST(LuaMachines, LiveInOneProcessAndShareFunctions)
     EXPECT_EQ(results[1].To<std::string>(), "Lua 5.1");
     EXPECT_EQ(results[2].To<std::string>(), "Lua 5.3");
     EXPECT_THROW(other.SetGlobal("table", jit.NewTable()), std::runtime_error);
+    EXPECT_FALSE(jit.Run("jit.on() return (jit.status())", "=jit")[0].To<bool>()); // its compiler would crash the client
 }
 
 } // namespace

@@ -359,18 +359,20 @@ int Encode(const Store& store, Stack& s)
     });
 }
 
+std::string_view s_Received; // what LuaFromStream is decoding: no script reads from another address
+
 // LuaDecodeMessage(name, encrypt, class id, address, length, table) → true, with the fields in the table.
 int Decode(const Store& store, Stack& s)
 {
     return Answer(s, [&] {
-        const Value address = s.m_Do->ToValue(s, 3);
+        const void* address = s.m_Do->ToValue(s, 3).To<Pointer>().m_Address;
         const int64_t length = s.m_Do->ToValue(s, 4).To<int64_t>();
-        if (s.m_Count != 6 || s.m_Do->Kind(s, 5) != ValueKind::Table || length < 0 ||
-            (length && !address.As<Pointer>()))
+        if (s.m_Count != 6 || s.m_Do->Kind(s, 5) != ValueKind::Table ||
+            (length && (address != s_Received.data() || length != int64_t(s_Received.size()))))
             throw Refusal("LuaDecodeMessage does not take these arguments");
         const Definition& message = store.Find(s.m_Do->ToValue(s, 0).To<std::string>());
-        if (length > 0) {
-            Decoder decoder({static_cast<const char*>(address.As<Pointer>()->m_Address), size_t(length)});
+        if (length) {
+            Decoder decoder(s_Received);
             decoder.Header(s.m_Do->ToValue(s, 2).To<int32_t>());
             decoder.Fields(s, message, 1);
         }
@@ -438,7 +440,8 @@ bool LuaMessageCodec::LuaToStream(LuaState& lua, const Script& table, const std:
 bool LuaMessageCodec::LuaFromStream(LuaState& lua, const Script& table, std::string_view bytes, const std::string& name,
                                     bool encrypt, int32_t key)
 {
-    return Call(
+    s_Received = bytes;
+    const bool done = Call(
         lua, s_FromStream, name,
         [&](Stack& s) {
             s.m_Do->PushText(s, name);
@@ -449,4 +452,6 @@ bool LuaMessageCodec::LuaFromStream(LuaState& lua, const Script& table, std::str
             s.m_Do->PushScript(s, table);
         },
         [](Stack&) {});
+    s_Received = {};
+    return done;
 }

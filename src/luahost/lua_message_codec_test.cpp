@@ -107,6 +107,11 @@ TEST_F(LuaMessages, BrokenBytesAreRefused)
         Decode("Sale", changed, Table("{}"));
     }
     EXPECT_EQ(m_Lua.StackHeight(), 0);
+    // Scripts can get at addresses; they read nothing through them.
+    EXPECT_THAT(m_Lua.Run("local x = 1 local at = debug.upvalueid(function() return x end, 1) "
+                          "return select(2, LuaDecodeMessage('Sale', true, 3000, at, 1000000, {}))",
+                          "=test")[0].To<std::string>(),
+                HasSubstr("does not take these arguments"));
 }
 
 } // namespace

@@ -30,9 +30,10 @@ private:
 
 Callable Host(int (*function)(Stack&)) { return std::make_shared<const std::function<int(Stack&)>>(function); }
 
-std::string Argument(Stack& s, int i)
+std::string Argument(Stack s, int i)
 {
     std::string_view text;
+    s.m_Loose = true; // a number will do
     if (!s.m_Do->ToText(s, i, text))
         throw std::runtime_error("a text is expected, not " + std::string(NameOf(s.m_Do->Kind(s, i))));
     return std::string(text);
@@ -94,8 +95,10 @@ int RequireAll(const Script& globals, Stack& s)
         if (std::none_of(excluded.begin(), excluded.end(), [&](auto& part) { return place.find(part) != place.npos; }))
             files.push_back(file);
 
-    RequireAllPreLoader preLoader(files);
     const Script require = globals->Get("require").To<Script>();
+    if (!require)
+        throw std::runtime_error("requireall needs the function 'require'");
+    RequireAllPreLoader preLoader(files);
     for (const std::string& file : files) {
         if (ResourceConfig::s_LoaderLogSwitch)
             LogWrapper::LogKey("res", [&] { return "RequireAll " + file; });

@@ -19,6 +19,7 @@ TEST_F(ScriptLoading, ModulesAreFilesOfTheirNameWithAllDots)
     EXPECT_THAT(missing, HasSubstr("no file 'nowhere"));
     EXPECT_THAT(missing, Not(HasSubstr(".so"))); // only the resource system is asked
     EXPECT_THAT(Launch("require 'bad'", {{"bad", "return +"}}), HasSubstr("bad.luac:1: unexpected symbol"));
+    EXPECT_THAT(Launch("require = nil requireall()"), HasSubstr("requireall needs the function 'require'"));
 }
 
 TEST_F(ScriptLoading, DofileAndLoadfileAnswerTheirOwnWay)
@@ -64,7 +65,7 @@ TEST_F(ScriptLoading, LogFunctionsJoinTheirArguments)
     BaseUtil::LogHelper::LogFatal.Add([&](std::string_view line) { asserted += line; });
     Launch(R"(
         print() print(nil, true, 1, 0.5, 'x', 9007199254740993LL) print({})
-        logassert(true, 'fine') logassert(false, 'wrong', 2)
+        logassert(true, 'fine') logassert(false, 'wrong', 2) logkey(5, 'a number is a key too')
         logerror('an', 'error')
     )");
     LogWrapper::SetKey("assert", false);

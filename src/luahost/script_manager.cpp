@@ -103,7 +103,8 @@ void ScriptManager::AttachProfiler()
 {
     if (IsThere(m_profiler) || !m_LuaState)
         return;
-    m_profiler = m_LuaState->Global("require").To<Script>()->Invoke<Script>("Profiler");
+    if (const Script require = m_LuaState->Global("require").To<Script>())
+        m_profiler = require->Invoke<Script>("Profiler");
     if (m_profiler)
         m_profiler->InvokeMethod("start");
 }

@@ -113,7 +113,8 @@ void ResRequest::Dispose()
 
 struct ResRequest::ReleaseStack {
     std::mutex m_Lock; // guards the list
-    std::vector<Held> m_Held;
+    // Never destroyed: what a script stored somewhere may hold a handle until the very end of the process.
+    std::vector<Held>& m_Held = *new std::vector<Held>;
     std::atomic<bool> m_HasSome{false}; // spares an idle frame the lock
 };
 ResRequest::ReleaseStack ResRequest::s_Dropped;
