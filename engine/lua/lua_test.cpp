@@ -323,6 +323,14 @@ TEST_P(Lua, FinalizersOfScriptsCannotRaise)
     m_Lua->Run("collectgarbage() collectgarbage()", "=test");
 }
 
+TEST_P(Lua, FinalizersThatScriptsCallThemselvesEndTheirValueOnly)
+{
+    EXPECT_EQ(Try("local release = debug.getmetatable(shop).__gc release(shop) release(shop) shop:AddFloors(1)"),
+              "Town.Building.AddFloors: the first argument is no Town.Building; is it called with ':'?");
+    m_Lua->SetGlobal("shop", m_Shop);
+    EXPECT_EQ(Try("return text(shop:AddFloors(1))"), "2");
+}
+
 INSTANTIATE_TEST_SUITE_P(Machines, Lua,
                          testing::Values([] { return &LuaJit(); }, [] { return &Lua53(); }),
                          [](const auto& c) { return c.index ? "Lua53" : "LuaJit"; });

@@ -65,10 +65,16 @@ void NetCallerLua::RegisterEvents(int32_t clsid, LuaEventType type, bool encrypt
 
 Script NetCallerLua::CreateMessage(int32_t clsid)
 {
-    if (s_CreateMessage && s_CreateMessage->Alive())
+    if (!s_CreateMessage || !s_CreateMessage->Alive()) {
+        LogNet::Error("NetCallerLua.CreateMessage not find func");
+        return nullptr;
+    }
+    try {
         return s_CreateMessage->Invoke<Script>(clsid);
-    LogNet::Error("NetCallerLua.CreateMessage not find func");
-    return nullptr;
+    } catch (...) { // whoever waits for a reply hears that there is no message
+        tessel::Log::CurrentException("NetCallerLua.CreateMessage");
+        return nullptr;
+    }
 }
 
 void NetCallerLua::Dispose()

@@ -99,6 +99,15 @@ TEST_F(NetCallerLuaTest, WhatCannotBeSentEndsAtOnce)
         EXPECT_THROW(Run(none), tessel::ScriptError) << none;
 }
 
+TEST_F(NetCallerLuaTest, CallsEndAlsoWhenTheirReplyCannotBeMade)
+{
+    Run("BaseUtil.NetCallerLua.BindStaticFunc({ CreateMessage = function() error('no such message') end })"
+        " game.host:Call({ clsid = 3000 }, 42, true, 1000)");
+    Receive(3001, 1, 1, 1);
+    EXPECT_EQ(Run(""), "done 42 -7 nothing");
+    EXPECT_THAT(TakeComplaints(), testing::HasSubstr("no such message"));
+}
+
 TEST_F(NetCallerLuaTest, ReceivesNothingWithoutTheFunctionsForIt)
 {
     Run("game.HandlePush, game.HandleCallDone = false, false game.host:Bind(game)"
