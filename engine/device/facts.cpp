@@ -46,8 +46,10 @@ std::string Facts::Apply(const Value& record)
         if (group == "events") {
             ListStack stack({values});
             std::vector<Event> events;
-            if (!Pass<std::vector<Event>>::Read(stack, 0, events))
-                return "\"events\" must be a list of {\"at\": seconds, \"set\": {…}, \"pause\": …, \"focus\": …, \"tap\": [x, y]}";
+            if (!Pass<std::vector<Event>>::Read(stack, 0, events) ||
+                std::ranges::any_of(events, [](auto& e) { return !e.Message.empty() && e.Message.size() != 3; }))
+                return "\"events\" must be a list of {\"at\": seconds, \"set\": {…}, \"pause\": …, \"focus\": …, "
+                       "\"tap\": [x, y], \"message\": [object, method, text]}";
             s_Events.insert(s_Events.end(), events.begin(), events.end());
             std::stable_sort(s_Events.begin(), s_Events.end(), [](auto& a, auto& b) { return a.At < b.At; });
         } else if (auto* facts = values.As<Map>(); facts && group != "Android") {
@@ -111,7 +113,7 @@ void DescribeFacts()
         FACT(Facts, Application) FACT(Facts, Screen) FACT(Facts, SystemInfo) FACT(Facts, Scene) FACT(Facts, Android);
     Describe<Facts::Event>("FactsEvent").Data("at", &Facts::Event::At).Data("set", &Facts::Event::Set)
         .Data("pause", &Facts::Event::Pause).Data("focus", &Facts::Event::Focus)
-        .Data("tap", &Facts::Event::Tap);
+        .Data("tap", &Facts::Event::Tap).Data("message", &Facts::Event::Message);
 #undef FACT
 }
 

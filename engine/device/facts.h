@@ -3,7 +3,7 @@
 //
 //   { "Screen": { "Width": 2400, "Height": 1080 }, "Application": { "Language": 6 },
 //     "events": [ { "at": 5, "set": { "Screen.Width": 1200 } }, { "at": 6, "pause": true }, { "at": 8, "pause": false },
-//                 { "at": 9, "tap": [960, 540] } ] }
+//                 { "at": 9, "tap": [960, 540] }, { "at": 9, "message": ["scene object", "method", "text"] } ] }
 #pragma once
 #include "engine/core/geometry.h"
 #include "engine/core/value.h"
@@ -73,6 +73,7 @@ struct Facts {
         Map Set;
         std::optional<bool> Pause, Focus;
         std::optional<Vec2> Tap; // a finger, in pixels from the bottom left
+        std::vector<std::string> Message; // of the platform: to which object, its method, the text
     };
     // Events whose moment has come, each once; their facts are set already.
     static std::vector<Event> TakeDue(double secondsSinceStart);

@@ -116,14 +116,20 @@ public:
         if (found == m_Script.end())
             return {};
         std::erase_if(m_Later, [](const Later& later) { return later.m_IsOver->load(); });
-        for (auto& answer : found->value("answers", json::array()))
+        for (auto& answer : found->value("answers", json::array())) {
+            // Read here: a mistake in the script is an error of the call, not the end of a thread and so of the client.
+            const auto after = std::chrono::milliseconds(answer.value("after", 0));
+            const int32_t method = answer.value("method", 0);
+            const json data = answer.value("json", json::object());
+            const std::string text = data.is_string() ? data.get<std::string>() : data.dump();
             for (int i = 0; i < answer.value("times", 1); ++i) {
                 auto isOver = std::make_shared<std::atomic<bool>>(false);
-                m_Later.push_back({isOver, std::jthread([this, answer, isOver](std::stop_token stop) {
-                                       Answer(answer, stop);
+                m_Later.push_back({isOver, std::jthread([=, this](std::stop_token stop) {
+                                       Answer(after, method, text, stop);
                                        *isOver = true;
                                    })});
             }
+        }
         if (firstText)
             if (auto results = found->find("results"); results != found->end() && results->contains(firstText))
                 return (*results)[firstText];
@@ -164,18 +170,16 @@ private:
     }
     ~Library() { Stop(); }
 
-    void Answer(const json& answer, const std::stop_token& stop)
+    void Answer(std::chrono::milliseconds after, int32_t method, const std::string& text, const std::stop_token& stop)
     {
         std::unique_lock lock(m_Lock);
         std::condition_variable_any end;
-        end.wait_for(lock, stop, std::chrono::milliseconds(answer.value("after", 0)), [] { return false; });
+        end.wait_for(lock, stop, after, [] { return false; });
         Handler handler = m_Handler;
         lock.unlock();
         if (stop.stop_requested() || !handler)
             return;
-        const json& data = answer.contains("json") ? answer["json"] : json::object();
-        std::free(
-            handler(answer.value("method", 0), (data.is_string() ? data.get<std::string>() : data.dump()).c_str()));
+        std::free(handler(method, text.c_str()));
     }
 
     std::mutex m_Lock; // guards the rest

@@ -133,6 +133,15 @@ void Frame::RunRoutines(bool atEndOfFrame)
         std::erase_if(s_Routines, [](auto& routine) { return routine->m_Ended; });
 }
 
+void Frame::Deliver(const std::vector<std::string>& message)
+{
+    SceneObject* object = Scenes::Find(message[0]);
+    for (Component* component : object ? object->Components() : std::vector<Component*>())
+        if (const Type* type = Type::Of(*component); type && type->FindProcedure(message[1]))
+            return component->Guard("a message of the platform", [&] { CallByName(*component, message[1], {message[2]}); });
+    Log::Error("A message of the platform found no " + message[0] + "." + message[1]);
+}
+
 void Frame::TakeDeviceEvents()
 {
     for (auto& event : Facts::TakeDue(Time::SinceStart())) {
@@ -142,6 +151,8 @@ void Frame::TakeDeviceEvents()
             Input::PutTouch(0, *event.Tap);
             Input::EndTouch(0);
         }
+        if (!event.Message.empty())
+            Deliver(event.Message);
         if (event.Focus)
             Call(Component::Focus, *event.Focus);
         if (event.Pause && *event.Pause != s_Paused) {

@@ -43,6 +43,7 @@ private:
     static void RunStarts();
     static void RunRoutines(bool atEndOfFrame);
     static void TakeDeviceEvents();
+    static void Deliver(const std::vector<std::string>& message); // object, method, text
 };
 
 } // namespace tessel

@@ -1,5 +1,8 @@
 #include "src/sdk/sdk_test_base.h"
 
+#include "engine/data/json.h"
+#include "engine/device/facts.h"
+
 #include <thread>
 
 using namespace QOVA;
@@ -235,6 +238,9 @@ TEST_F(AdapterTest, AMissingEntryCostsOnlyItsCall)
     EXPECT_THROW(A::Register("a", "b", "c", "d", nullptr), std::invalid_argument);
     A::ReportBinary("e", "ab", 3); // longer than its data
     EXPECT_EQ(TakeTrace(), "");
+    Script(R"({ "auto_login_adapter": { "answers": [ { "after": "soon" } ] } })"); // no number of milliseconds
+    A::AutoLogin();
+    EXPECT_NE(m_Log.find("AutoLogin with unknown error"), std::string::npos);
 }
 
 // One answer for each kind, and who hears of it.
@@ -318,6 +324,12 @@ TEST_F(AdapterTest, MessagesOfThePlatformAreAnswersToo)
         Frame();
         EXPECT_EQ(heard, expected) << text;
     }
+    heard.clear();
+    const char* facts = R"({"events":[{"at":0,"message":["QOVAMessageCenter","OnWakeLogin","109@&@{\"method_id\":109}"]}]})";
+    EXPECT_EQ(tessel::Facts::Apply(*tessel::Json::Parse(facts)), "");
+    Frame();
+    Frame();
+    EXPECT_EQ(heard, "109");
 }
 
 // On the thread that crashed, before its question returns.
