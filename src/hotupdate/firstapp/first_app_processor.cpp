@@ -119,6 +119,7 @@ void FirstAppProcessor::CheckFirstAppUpdate(tessel::Delegate<void(bool)> onFinis
 
 void FirstAppProcessor::SetState(FirstAppUpdateState state)
 {
+    std::lock_guard lock(m_Lock);
     // Final: another thread may still report an earlier step.
     if (m_State != FirstAppUpdateState::Finish && m_State != FirstAppUpdateState::FatalError)
         m_State = state;

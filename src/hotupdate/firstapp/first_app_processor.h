@@ -73,7 +73,7 @@ private:
     std::atomic<int64_t> m_TimeWatch{0}; // when the phase began, nanoseconds
     tessel::Delegate<void(bool)> m_OnFinish;
 
-    std::mutex m_Lock; // guards the queue
+    std::mutex m_Lock; // guards the queue, and changes of the state
     std::vector<std::function<void()>> m_ExecuteInUpdateQueue;
 };
 

@@ -19,11 +19,11 @@ void UnZipService::Dispose()
     {
         std::lock_guard lock(m_Lock);
         m_Stopping = true;
+        m_Jobs.clear(); // downloads may go on and bring more
     }
     m_Changed.notify_all();
     m_Workers.clear();
     m_Leaving.clear();
-    m_Jobs.clear();
     OnFinishCallback = nullptr;
     OnUnZippedOneCallback = nullptr;
     OnUnZippedBatchCallback = nullptr;
@@ -62,7 +62,7 @@ void UnZipService::UnZip(const std::string& name)
         }
         m_Jobs.push_back(std::move(job.mapped()));
     }
-    m_Changed.notify_one();
+    m_Changed.notify_all(); // one alone might reach a worker that only rests
 }
 
 UnZippablePtr UnZipService::FetchJob(const UnZipWorker& worker)
