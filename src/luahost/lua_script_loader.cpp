@@ -239,7 +239,6 @@ void LuaScriptLoader::OpenLibs(LuaState& lua)
         lua.SetGlobal(name, Host(function));
     lua.SetGlobal("requireall", Callable(std::make_shared<const std::function<int(Stack&)>>(
                                     [all = lua.Global("_G").To<Script>()](Stack& s) { return RequireAll(all, s); })));
-    SpeedStatistics();
 }
 
 std::string LuaScriptLoader::ArgsToStr(Stack& stack, int pos)
@@ -251,10 +250,4 @@ std::string LuaScriptLoader::ArgsToStr(Stack& stack, int pos)
         text += LuaState::TextOf(stack, i);
     }
     return text;
-}
-
-void LuaScriptLoader::SpeedStatistics()
-{
-    if (ResourceConfig::s_SpeedStatistics && !std::exchange(s_Measures, true))
-        s_LoadTime = s_DecodeTime = 0;
 }

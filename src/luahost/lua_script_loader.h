@@ -33,12 +33,10 @@ struct LuaScriptLoader {
     // Arguments from `pos` on as one text; each but the very first has a blank before it.
     static std::string ArgsToStr(tessel::Stack& stack, int pos);
 
-    // Time spent on chunks since statistics were first on, in milliseconds.
-    static void SpeedStatistics();
+    // Time spent on chunks while speed statistics were on, in milliseconds.
     static int64_t LoadLuaTimes() { return s_LoadTime / 1'000'000; }
     static int64_t DecodeLuaTimes() { return s_DecodeTime / 1'000'000; }
 
 private:
-    inline static bool s_Measures = false;
     inline static int64_t s_LoadTime = 0, s_DecodeTime = 0; // nanoseconds
 };

@@ -180,7 +180,7 @@ void UI3DModule::Release()
 void UI3DModule::SetDepth(int32_t uibaseDepth, int32_t offsetDepth)
 {
     if (K4V3DViewControl* control = GetK4V3DViewControl(); control && control->m_3d_camera)
-        control->m_3d_camera->SetDepth(static_cast<float>(uibaseDepth * 10 + 5 + offsetDepth));
+        control->m_3d_camera->SetDepth(static_cast<float>(uibaseDepth) * 10 + 5 + static_cast<float>(offsetDepth));
 }
 
 void UI3DModule::SetReceivers(bool set)
