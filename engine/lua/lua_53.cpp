@@ -32,6 +32,7 @@ constexpr const char* kStart = R"lua(
         end
     end
     setmetatable, debug.setmetatable = guarded(setmetatable), guarded(debug.setmetatable)
+    getmetatable(io.stdout).__metatable = "FILE*" -- files have finalizers too
 )lua";
 
 size_t Length(lua_State* L, int i) { return lua_rawlen(L, i); }

@@ -24,6 +24,7 @@ constexpr const char* kStart = R"lua(
     registry["tessel.wide"] = function(high, low) return high * high_one + low end
     registry["tessel.ffi"] = package.loaded.ffi -- the machine itself needs it to the end
     package.loaded.ffi, package.preload.ffi, newproxy = nil, nil, nil
+    getmetatable(io.stdout).__metatable = "FILE*" -- files have finalizers too
     package.searchers = package.loaders
     jit.off()
     jit.on = jit.off

@@ -318,6 +318,8 @@ TEST_P(Lua, OtherThreadsMayDropReferencesButNotCall)
 TEST_P(Lua, FinalizersOfScriptsCannotRaise)
 {
     m_Lua->Run("for i = 1, 100 do setmetatable({}, { __gc = function() error('from a finalizer') end }) end", "=test");
+    m_Lua->Run("pcall(function() getmetatable(io.stdout).__gc = function() error('from a file') end end) "
+               "for i = 1, 100 do io.open('/dev/null') end", "=test");
     for (int i = 0; i < 2000; ++i)
         m_Lua->SetGlobal("text", std::string(1000, 'x') + std::to_string(i));
     m_Lua->Run("collectgarbage() collectgarbage()", "=test");
