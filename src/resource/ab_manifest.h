@@ -74,6 +74,7 @@ public:
     void CheckLocal();                              // brings the marks and the download folder's files in line
     std::vector<FileMetaPtr> Repair();              // empties the download folder and answers all entries
     void DelAB(const std::string& abname);          // forgets one broken download
+    void DelDamaged(const std::string& abname);     // the same if it is one: by a loose file's size, a bundle's content
     static tessel::Routine ClearOldCacheInThread(); // files of an older folder layout
 
     static constexpr const char* c_ClearedKey = "k4v_old_abs_cache_clear_finish"; // local-store key: it is done

@@ -27,6 +27,13 @@ void SetDownloaded(FileMeta& meta, bool inFolder, bool inUse)
     meta.SetIsLoaded(inUse);
 }
 
+void Forget(FileMeta& meta)
+{
+    SetDownloaded(meta, false, false);
+    if (const std::string path = DownloadPath(meta); !path.empty())
+        Files::Delete(path);
+}
+
 // The package's list, the manifest itself, and whatever stands beside it while it is saved.
 bool IsOwnFile(const std::string& name)
 {
@@ -163,11 +170,22 @@ void ABManifest::DelAB(const std::string& abname)
     const FileMeta* found = m_Index->Find(abname);
     if (!found)
         return;
-    auto meta = Hold(found);
-    SetDownloaded(*meta, false, false);
-    if (const std::string path = DownloadPath(*meta); !path.empty())
-        Files::Delete(path);
+    Forget(*Hold(found));
     SaveImmediately();
+}
+
+void ABManifest::DelDamaged(const std::string& abname)
+{
+    const FileMeta* found = m_Index->Find(abname);
+    if (!found || !found->GetFlag(2))
+        return;
+    const std::string path = DownloadPath(*found);
+    if (Files::Size(path) == found->Len() && (!found->IsAB() || tessel::Digest::Md5OfFile(path) == found->Md5()))
+        return;
+    if (found->IsAB())
+        return DelAB(abname);
+    Forget(*Hold(found));
+    SetDirty(); // a power cut may have left hundreds short: one save for all
 }
 
 tessel::Routine ABManifest::ClearOldCacheInThread()

@@ -87,6 +87,12 @@ TEST_F(LoadTest, RawFilesAreReadWhereTheyLie)
     ASSERT_TRUE(WaitFor({failed}));
     EXPECT_TRUE(failed->Obj().IsNone());
     EXPECT_THAT(TakeComplaints(), HasSubstr("LoadMem error"));
+
+    Frames(1);
+    const std::string cut = Download("second.cfg", "sec"); // by a power cut
+    EXPECT_EQ(TextOf(Sync("second.cfg", LoadType::Config)), "second") << "the package has it too";
+    EXPECT_FALSE(tessel::Files::Exists(cut)) << "it is fetched again";
+    EXPECT_EQ(TakeComplaints(), "");
     EXPECT_EQ(TextLoader::GetUTF8String("\xef\xbb\xbf"
                                         "A"),
               "A");
@@ -233,6 +239,7 @@ TEST_F(LoadTest, ScriptsLoadThroughTheirOwnClasses)
         group:LoadAsync("a.txt", LoadType.Text)
         group:OnFinish(function(g) log = log .. "all " g:Dispose() end)
         assert(loader:HasLua("cfg_lod") and not loader:HasLua("nothing"))
+        assert(loader:GetAssetPath("a.txt", LoadType.Text) and not loader:GetAssetPath("a.awb", LoadType.CueSheetAudio))
         CacheHelper.GetRoot().Name = "Mine"
     )",
             "@test");

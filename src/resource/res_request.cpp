@@ -148,10 +148,11 @@ std::map<int32_t, std::string> ResRequest::GetResRequests()
     return names;
 }
 
-std::string ResRequest::GetTrace(const std::string& name, int32_t guid)
+std::optional<std::string> ResRequest::GetTrace(const std::string& name, int32_t guid)
 {
     auto found = s_Profiles.find(guid);
-    return found != s_Profiles.end() && found->second.m_Name == name ? found->second.m_Trace : "";
+    return found != s_Profiles.end() && found->second.m_Name == name ? std::optional(found->second.m_Trace)
+                                                                     : std::nullopt;
 }
 
 float ResRequest::GetTime(const std::string& name)

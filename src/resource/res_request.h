@@ -56,7 +56,7 @@ public:
 
     // Only with ResourceConfig::s_Profiler: every armed handle with the calls that armed it, and when.
     static std::map<int32_t, std::string> GetResRequests(); // names
-    static std::string GetTrace(const std::string& name, int32_t guid);
+    static std::optional<std::string> GetTrace(const std::string& name, int32_t guid);
     static float GetTime(const std::string& name); // the latest, seconds since the start; 0: none
     static void DisposeAll();
 

@@ -34,9 +34,10 @@ void ResourceLoader::OnFinish(FinishFunction func, tessel::Script luaTable)
     m_Table = std::move(luaTable);
 }
 
-std::string ResourceLoader::GetAssetPath(const std::string& name, LoadType loadType)
+std::optional<std::string> ResourceLoader::GetAssetPath(const std::string& name, LoadType loadType)
 {
-    return ResourceManager::Instance()->LoadAsset(name, loadType, false);
+    std::string path = ResourceManager::Instance()->LoadAsset(name, loadType, false);
+    return path.empty() ? std::nullopt : std::optional(std::move(path)); // an empty text is true for scripts
 }
 
 ResRequestPtr ResourceLoader::SyncLoadAsset(const std::string& name, LoadType loadType)

@@ -9,7 +9,7 @@ public:
     static std::shared_ptr<ResourceLoader> New();
     void Dispose();
 
-    std::string GetAssetPath(const std::string& name, LoadType loadType);
+    std::optional<std::string> GetAssetPath(const std::string& name, LoadType loadType); // none: there is no such file
     ResRequestPtr SyncLoadAsset(const std::string& name, LoadType loadType);
     ResRequestPtr AsyncLoadAsset(const std::string& name, LoadType loadType);
     void CacheAB(const std::string& abname);

@@ -204,6 +204,8 @@ std::shared_ptr<ABInfo> ResourceManager::LoadAB(const std::string& abname)
         return slot;
     auto meta = LocalManifest()->GeFileMetaByName(abname);
     const auto record = slot = std::make_shared<ABInfo>(abname, !meta || meta->IsAB(), *this);
+    if (!record->m_IsAB) // nobody opens it, and finds out
+        LocalManifest()->DelDamaged(abname);
     std::vector<std::shared_ptr<ABInfo>> depends;
     for (const std::string& depend : LocalManifest()->GetDepend(abname))
         depends.push_back(LoadAB(depend));
@@ -255,14 +257,8 @@ void ResourceManager::SetOpened(const std::string& abname, Bundle* ab)
     } else if (ab) { // its last user let go meanwhile
         m_UnloadAbInfos.push_back({abname, ab});
     }
-    if (ab || HasManualFile(abname))
-        return;
-    // A download that is not what the manifest promises is deleted, so that it is fetched again.
-    bool isStream = false;
-    const std::string path = LocalManifest()->GetFilePath(abname, isStream, false);
-    auto meta = LocalManifest()->GeFileMetaByName(abname);
-    if (meta && !isStream && tessel::Digest::Md5OfFile(path) != meta->Md5())
-        LocalManifest()->DelAB(abname);
+    if (!ab)
+        LocalManifest()->DelDamaged(abname);
 }
 
 void ResourceManager::OnLoadAB(const std::string& abname, Bundle* ab)
