@@ -2,6 +2,7 @@
 
 #include "engine/assets/asset_table.h"
 #include "engine/assets/assets.h"
+#include "engine/assets/sprite.h"
 #include "engine/device/application.h"
 
 #include <optional>
@@ -20,6 +21,15 @@ AssetTable& Table()
         s_Table = pack ? AssetTable(std::move(pack), true) : AssetTable();
     }
     return *s_Table;
+}
+
+bool IsUsed(const Asset& asset)
+{
+    if (auto* atlas = dynamic_cast<const SpriteAtlas*>(&asset)) // its sprites end with it
+        for (const Value& sprite : atlas->GetSprites())
+            if (sprite.To<Sprite*>() && sprite.To<Sprite*>()->Holders() > 2) // more than the atlas and this list
+                return true;
+    return asset.Holders() > 0;
 }
 
 } // namespace
@@ -42,7 +52,7 @@ std::shared_ptr<Operation<Asset*>> BuiltinStore::LoadAsync(AssetKind kind, std::
 void BuiltinStore::UnloadUnused()
 {
     for (Asset* asset : std::vector<Asset*>(Asset::All().begin(), Asset::All().end()))
-        if (asset->Alive() && !asset->BelongsToBundle() && asset->Holders() == 0)
+        if (asset->Alive() && !asset->BelongsToBundle() && !IsUsed(*asset))
             DestroyNow(asset);
 }
 

@@ -174,6 +174,14 @@ TEST_F(BundleTest, TemplatesFindWhatTheyUseInOtherBundles)
     EXPECT_EQ(made->Get("all")->GetRect(), (Rect{0, 0, 64, 32}));
     EXPECT_EQ(made->All()[1]->GetName(), "coin(Clone)");
     EXPECT_EQ(TakeErrors(), "");
+
+    Ref<Sprite> shown = made->Get("coin");
+    icons->Unload(false);
+    BuiltinStore::UnloadUnused();
+    EXPECT_TRUE(shown) << "its atlas is unused, but not all of it";
+    shown = nullptr;
+    BuiltinStore::UnloadUnused();
+    EXPECT_FALSE(made->Alive()); // its memory lasts until the frame ends
 }
 
 TEST_F(BundleTest, ScenesAndBuiltInAssetsAreFound)
