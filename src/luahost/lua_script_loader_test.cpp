@@ -37,7 +37,7 @@ TEST_F(ScriptLoading, ChangedScriptsDoNotRun)
 {
     Pack({{"launch", "result = { select(2, pcall(require, 'shop')) }"}, {"shop", "return 'the shop'"}});
     EXPECT_EQ(Launch(), R"(["the shop"])");
-    std::string changed = "return 'a changed shop'";
+    std::string changed = "return 'our shop'"; // as long as the other: a shorter or longer one is fetched again
     LuaDLL::encry_encrypt(ResourceConfig::s_LuaKey, changed, 0, int32_t(changed.size()));
     Download("shop.luac", changed);
     EXPECT_THAT(Launch(), HasSubstr("module 'shop' not found"));

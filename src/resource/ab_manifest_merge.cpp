@@ -182,6 +182,7 @@ void ABManifest::DelDamaged(const std::string& abname)
     const std::string path = DownloadPath(*found);
     if (Files::Size(path) == found->Len() && (!found->IsAB() || tessel::Digest::Md5OfFile(path) == found->Md5()))
         return;
+    LogWrapper::LogWarning("The download of " + abname + " is damaged. It is deleted and fetched again.");
     if (found->IsAB())
         return DelAB(abname);
     Forget(*Hold(found));

@@ -92,7 +92,7 @@ TEST_F(LoadTest, RawFilesAreReadWhereTheyLie)
     const std::string cut = Download("second.cfg", "sec"); // by a power cut
     EXPECT_EQ(TextOf(Sync("second.cfg", LoadType::Config)), "second") << "the package has it too";
     EXPECT_FALSE(tessel::Files::Exists(cut)) << "it is fetched again";
-    EXPECT_EQ(TakeComplaints(), "");
+    EXPECT_THAT(TakeComplaints(), HasSubstr("The download of second.cfg is damaged"));
     EXPECT_EQ(TextLoader::GetUTF8String("\xef\xbb\xbf"
                                         "A"),
               "A");
