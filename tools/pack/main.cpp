@@ -45,6 +45,8 @@ int main(int count, char** arguments)
     std::vector<std::pair<std::string, std::string>> others; // folder and place
     for (int i = 1; i < count; ++i) {
         const std::string name = arguments[i];
+        if (name == "--help" || name == "-h")
+            return std::fputs(kUsage, stdout), 0;
         std::string* value = name == "--package"    ? &package
                              : name == "--server"   ? &server
                              : name == "--manifest" ? &manifest

@@ -294,7 +294,7 @@ TEST_F(DownloadServiceTest, EndsRequestsThatMakeNoProgress)
     m_Service->Reset(m_Server.Url(), m_Root + "/client/", 0, true, 60, 480);
     Bind();
     m_Service->StartDownload({zip}, true);
-    while (zip->DownloadedLen() < 20'480)
+    for (uint64_t received = 0; received < 20'480; received += m_Service->GetDeltaDownloadsInByte())
         std::this_thread::yield();
     m_Service->Update(1001); // sees the progress
     tessel::Clock::Advance(59'000'000'000);
