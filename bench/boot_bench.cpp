@@ -4,7 +4,7 @@
 #include "engine/scene/engine.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
-#include "src/base/task_manager.h"
+#include "src/base/tasks/task_manager.h"
 #include "src/boot/game_main.h"
 #include "src/boot/register.h"
 #include "tests/fixtures/game_folder.h"

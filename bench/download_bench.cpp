@@ -1,5 +1,5 @@
-// Downloads and unzipping beside curl and unzip, on the same files from the same server in the same run; and what the frames of a
-// running game feel of two thousand files that come in the background.
+// Downloads and unzipping beside curl and unzip, on the same files from the same server in the same run; and what the
+// frames of a running game feel of two thousand files that come in the background.
 #include "engine/data/zip.h"
 #include "src/hotupdate/firstapp/unzip_service.h"
 #include "src/hotupdate/hot_update_test_base.h"
@@ -30,14 +30,16 @@ void Shell(const std::string& command)
 }
 
 // Both by turns; the better time of each counts, since other work on the machine only adds.
-void Compare(const char* what, const char* otherName, const std::function<void()>& other, const std::function<void()>& ours)
+void Compare(const char* what, const char* otherName, const std::function<void()>& other,
+             const std::function<void()>& ours)
 {
     double theirs = 1e9, own = 1e9;
     for (int round = 0; round < kRounds; ++round) {
         theirs = std::min(theirs, Measure(other));
         own = std::min(own, Measure(ours));
     }
-    std::printf("%-44s %-18s %6.2f s   ours %6.2f s   %.2f times its speed\n", what, otherName, theirs, own, theirs / own);
+    std::printf("%-44s %-18s %6.2f s   ours %6.2f s   %.2f times its speed\n", what, otherName, theirs, own,
+                theirs / own);
     std::fflush(stdout);
 }
 
@@ -85,12 +87,13 @@ void SmallFiles(const std::string& url)
         files.push_back(file);
     }
     list.close();
-    Compare("5,000 files of 20 kB, digests included", "curl --parallel",
-            [] {
-                Shell("rm -rf " + kRoot + "/theirs; mkdir " + kRoot + "/theirs");
-                Shell("curl -sS --parallel --parallel-max 5 -K " + kRoot + "/list 2>/dev/null");
-            },
-            [&] { Download(url, files); });
+    Compare(
+        "5,000 files of 20 kB, digests included", "curl --parallel",
+        [] {
+            Shell("rm -rf " + kRoot + "/theirs; mkdir " + kRoot + "/theirs");
+            Shell("curl -sS --parallel --parallel-max 5 -K " + kRoot + "/list 2>/dev/null");
+        },
+        [&] { Download(url, files); });
 }
 
 void BigFile(const std::string& url)
@@ -112,12 +115,15 @@ void BigFile(const std::string& url)
     std::rename(path.c_str(), (kRoot + "/server/" + big->GetLongName()).c_str());
     MemoryPeak();
     const long before = MemoryPeak();
-    Compare("one file of 1 GB, digest included", "curl",
-            [&] { Shell("mkdir -p " + kRoot + "/theirs; curl -sS -o " + kRoot + "/theirs/big " + url + big->GetLongName()); },
-            [&] {
-                big->Reset();
-                Download(url, {big});
-            });
+    Compare(
+        "one file of 1 GB, digest included", "curl",
+        [&] {
+            Shell("mkdir -p " + kRoot + "/theirs; curl -sS -o " + kRoot + "/theirs/big " + url + big->GetLongName());
+        },
+        [&] {
+            big->Reset();
+            Download(url, {big});
+        });
     std::printf("%-44s %ld MB more than before\n", "  memory at its highest", MemoryPeak() - before);
     const double digest = Measure([&] { tessel::Digest::Md5OfFile(kRoot + "/ours/" + big->GetLongName()); });
     std::printf("%-44s %.2f s: no download with a digest can be quicker\n", "  reading its digest alone", digest);
@@ -141,7 +147,8 @@ void Unzipping()
             zip.AddBytes(tessel::Digest::Md5Hex(content) + "@" + std::to_string(i), content);
         }
         zip.Close();
-        auto job = std::make_shared<HotUpdate::ZipInfo>(std::to_string(z), MD5UInt(uint64_t(z + 1), 1), 1, uint8_t(1), 150);
+        auto job =
+            std::make_shared<HotUpdate::ZipInfo>(std::to_string(z), MD5UInt(uint64_t(z + 1), 1), 1, uint8_t(1), 150);
         const std::string name = kRoot + "/zips/" + job->GetLongName();
         std::rename(path.c_str(), name.c_str());
         names += name + "\n";
@@ -149,23 +156,24 @@ void Unzipping()
     }
     Files::WriteAtomic(kRoot + "/names", names);
     for (int workers : {1, 4})
-        Compare(workers == 1 ? "8 zips, 240 MB unpacked, 1 worker" : "the same with 4 workers",
-                workers == 1 ? "unzip" : "4 unzip at a time",
-                [&] {
-                    Shell("rm -rf " + kRoot + "/theirs; xargs -a " + kRoot + "/names -P " + std::to_string(workers) +
-                          " -n 1 unzip -q -o -d " + kRoot + "/theirs");
-                },
-                [&] {
-                    Files::DeleteFolder(kRoot + "/ours");
-                    HotUpdate::UnZipService service(workers, 0, 0, kRoot + "/zips/", kRoot + "/ours/");
-                    bool over = false;
-                    service.OnFinishCallback = [&](bool) { over = true; };
-                    service.Start(jobs, {});
-                    for (auto next = Steady::now(); !over;) {
-                        service.Update();
-                        std::this_thread::sleep_until(next += std::chrono::microseconds(16'667));
-                    }
-                });
+        Compare(
+            workers == 1 ? "8 zips, 240 MB unpacked, 1 worker" : "the same with 4 workers",
+            workers == 1 ? "unzip" : "4 unzip at a time",
+            [&] {
+                Shell("rm -rf " + kRoot + "/theirs; xargs -a " + kRoot + "/names -P " + std::to_string(workers) +
+                      " -n 1 unzip -q -o -d " + kRoot + "/theirs");
+            },
+            [&] {
+                Files::DeleteFolder(kRoot + "/ours");
+                HotUpdate::UnZipService service(workers, 0, 0, kRoot + "/zips/", kRoot + "/ours/");
+                bool over = false;
+                service.OnFinishCallback = [&](bool) { over = true; };
+                service.Start(jobs, {});
+                for (auto next = Steady::now(); !over;) {
+                    service.Update();
+                    std::this_thread::sleep_until(next += std::chrono::microseconds(16'667));
+                }
+            });
 }
 
 struct Game : HotUpdateTest {

@@ -2,8 +2,8 @@
 #include "engine/scene/engine.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
-#include "src/base/log_wrapper.h"
-#include "src/base/task_manager.h"
+#include "src/base/log/log_wrapper.h"
+#include "src/base/tasks/task_manager.h"
 
 #include <benchmark/benchmark.h>
 
@@ -42,7 +42,10 @@ void FrameWithComponents(benchmark::State& state)
 BENCHMARK(FrameWithComponents<Idle>)->Arg(0)->Arg(10'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(FrameWithComponents<Busy>)->Arg(10'000)->Unit(benchmark::kMicrosecond);
 
-Routine Sleeps() { co_await TaskManager::Instance()->CurTask()->Suspend(); }
+Routine Sleeps()
+{
+    co_await TaskManager::Instance()->CurTask()->Suspend();
+}
 
 void FrameWithSuspendedTasks(benchmark::State& state)
 {

@@ -4,7 +4,7 @@
 #include "engine/data/files.h"
 #include "engine/scene/engine.h"
 #include "engine/scene/scene_object.h"
-#include "src/base/task_manager.h"
+#include "src/base/tasks/task_manager.h"
 #include "src/resource/register.h"
 #include "src/resource/resource_manager.h"
 #include "tests/fixtures/game_folder.h"

@@ -27,7 +27,10 @@ struct Shop : Object {
 // The same class by hand: methods in a table, a userdata that holds the pointer, objects kept in a weak table.
 namespace byhand {
 
-Shop* Check(lua_State* L, int i) { return *static_cast<Shop**>(luaL_checkudata(L, i, "Shop")); }
+Shop* Check(lua_State* L, int i)
+{
+    return *static_cast<Shop**>(luaL_checkudata(L, i, "Shop"));
+}
 
 void Push(lua_State* L, Shop* shop)
 {
@@ -99,7 +102,10 @@ lua_State* Open(Shop* shop)
 
 } // namespace byhand
 
-struct Call { const char* name; const char* code; };
+struct Call {
+    const char* name;
+    const char* code;
+};
 const Call s_Calls[] = {{"numbers", "shop:Add(i, 2)"},
                         {"text", "shop:Measure('a text of the game, longer than a short one')"},
                         {"objects", "shop:Next(shop)"},
@@ -112,7 +118,10 @@ std::string Loop(const Call& call)
 
 void ScriptCallsHost(benchmark::State& state, const LuaApi& machine, const Call& call)
 {
-    Describe<Shop>("Shop").Method("Add", &Shop::Add).Method("Measure", &Shop::Measure).Method("Next", &Shop::Next)
+    Describe<Shop>("Shop")
+        .Method("Add", &Shop::Add)
+        .Method("Measure", &Shop::Measure)
+        .Method("Next", &Shop::Next)
         .Data("sum", &Shop::m_Sum);
     auto* shop = new Shop;
     {
@@ -194,11 +203,13 @@ struct Client : LuaHostTest {
 // Compiled, as the content tool packs them: a table of the game's configuration, 10 kB.
 std::string Module()
 {
-    return LuaState().Run(R"(
+    return LuaState()
+        .Run(R"(
         local rows = {}
         for i = 1, 230 do rows[i] = ("t[%d] = { id = %d, name = 'item %d', price = 0.5 }"):format(i, i, i) end
         return string.dump(loadstring("local t = {} " .. table.concat(rows, " ") .. " return t"), true))",
-                          "=bench")[0].To<std::string>();
+             "=bench")[0]
+        .To<std::string>();
 }
 constexpr int kModules = 2000;
 

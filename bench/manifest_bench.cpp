@@ -6,7 +6,7 @@
 #include "engine/data/gzip.h"
 #include "engine/device/preferences.h"
 #include "engine/scene/engine.h"
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 #include "src/resource/resource_lookup.h"
 
 #include <benchmark/benchmark.h>

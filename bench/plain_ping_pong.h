@@ -1,6 +1,6 @@
 // The floor under every round trip that is measured here: two threads with plain blocking calls on one loopback socket.
 #pragma once
-#include "src/net/transport/sockets.h"
+#include "src/net/transport/channels/sockets.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,7 +1,7 @@
 // The SDK's records beside the JSON library's own reading and writing of the same text, and data reports.
 #include "engine/core/geometry.h"
-#include "src/sdk/account_records.h"
-#include "src/sdk/rivquel.h"
+#include "src/sdk/modules/account_records.h"
+#include "src/sdk/reports/rivquel.h"
 
 #include <benchmark/benchmark.h>
 #include <nlohmann/json.hpp>
@@ -13,9 +13,10 @@ const std::string& Answer()
 {
     static const std::string text = [] {
         QOVA::QOVAAccountResult result;
-        for (auto* part : {&result.Channel, &result.SeqID, &result.Username, &result.Uid, &result.Token, &result.TosAcceptanceVersion,
-                           &result.PpAcceptanceVersion, &result.GameSaccUid, &result.GameSaccOpenId, &result.OVUid, &result.OVOpenId,
-                           &result.UserAgreedGameTos, &result.UserAgreedGamePP, &result.UserAgreedOvPP, &result.UserAgreedOvDt,
+        for (auto* part : {&result.Channel, &result.SeqID, &result.Username, &result.Uid, &result.Token,
+                           &result.TosAcceptanceVersion, &result.PpAcceptanceVersion, &result.GameSaccUid,
+                           &result.GameSaccOpenId, &result.OVUid, &result.OVOpenId, &result.UserAgreedGameTos,
+                           &result.UserAgreedGamePP, &result.UserAgreedOvPP, &result.UserAgreedOvDt,
                            &result.UserAgreedOvTos, &result.RetMsg, &result.ThirdMsg, &result.ExtraJson})
             *part = "some text of twenty.";
         result.Profile = std::make_shared<QOVA::AccountProfile>();

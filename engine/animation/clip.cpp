@@ -83,8 +83,14 @@ void ClipPlayer::OnCreate()
         Play(m_DefaultClip->GetName());
 }
 
-void ClipPlayer::OnEnable() { s_Running.push_back(this); }
-void ClipPlayer::OnDisable() { std::erase(s_Running, this); }
+void ClipPlayer::OnEnable()
+{
+    s_Running.push_back(this);
+}
+void ClipPlayer::OnDisable()
+{
+    std::erase(s_Running, this);
+}
 
 void ClipPlayer::Step()
 {

@@ -15,7 +15,10 @@ public:
         bool m_Loop = false;
         float m_Time = 0; // seconds
     };
-    void SetAnimation(int track, const std::string& name, bool loop) { m_Tracks[track] = {name, loop}; } // from its begin
+    void SetAnimation(int track, const std::string& name, bool loop)
+    {
+        m_Tracks[track] = {name, loop};
+    }                                   // from its begin
     const Track* Find(int track) const; // none: nothing runs there
 
 private:

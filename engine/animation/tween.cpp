@@ -64,6 +64,9 @@ void Tween::StepAll()
     std::erase_if(s_Running, [](auto& tween) { return tween->m_Over; });
 }
 
-void Tween::Clear() { s_Running.clear(); }
+void Tween::Clear()
+{
+    s_Running.clear();
+}
 
 } // namespace tessel

@@ -2,7 +2,8 @@
 //
 // Stored as the fields of their classes:
 //   { "Texture": { "asset": "coin.png" }, "Border": [8, 8, 8, 8] }
-//   { "Texture": { "asset": "icons.png" }, "Sprites": [ { "Name": "coin", "Rect": [0, 0, 64, 64], "Pivot": [0.5, 0] } ] }
+//   { "Texture": { "asset": "icons.png" }, "Sprites": [ { "Name": "coin", "Rect": [0, 0, 64, 64], "Pivot": [0.5, 0] } ]
+//   }
 #pragma once
 #include "engine/assets/texture.h"
 #include "engine/core/delegate.h"

@@ -8,8 +8,24 @@
 namespace tessel {
 
 enum class AssetKind : uint8_t {
-    Any, Template, Scene, Text, Data, Texture, Sprite, Atlas, Material, Shader, ShaderSet, Mesh, Clip, Controller, Font,
-    Audio, Movie, Skeleton
+    Any,
+    Template,
+    Scene,
+    Text,
+    Data,
+    Texture,
+    Sprite,
+    Atlas,
+    Material,
+    Shader,
+    ShaderSet,
+    Mesh,
+    Clip,
+    Controller,
+    Font,
+    Audio,
+    Movie,
+    Skeleton
 };
 
 class Asset : public Object {

@@ -8,7 +8,7 @@ namespace tessel {
 
 namespace {
 std::atomic<bool> s_Virtual{false};
-std::atomic<int64_t> s_Now{0};      // virtual nanoseconds
+std::atomic<int64_t> s_Now{0};       // virtual nanoseconds
 std::atomic<int64_t> s_WallStart{0}; // virtual wall clock at s_Now == 0, milliseconds
 } // namespace
 
@@ -38,12 +38,24 @@ void Clock::UseVirtual(int64_t wallMilliseconds)
     SetWall(wallMilliseconds);
 }
 
-void Clock::UseReal() { s_Virtual = false; }
+void Clock::UseReal()
+{
+    s_Virtual = false;
+}
 
-bool Clock::IsVirtual() { return s_Virtual; }
+bool Clock::IsVirtual()
+{
+    return s_Virtual;
+}
 
-void Clock::Advance(int64_t nanoseconds) { s_Now += nanoseconds; }
+void Clock::Advance(int64_t nanoseconds)
+{
+    s_Now += nanoseconds;
+}
 
-void Clock::SetWall(int64_t wallMilliseconds) { s_WallStart = wallMilliseconds - s_Now / 1'000'000; }
+void Clock::SetWall(int64_t wallMilliseconds)
+{
+    s_WallStart = wallMilliseconds - s_Now / 1'000'000;
+}
 
 } // namespace tessel

@@ -47,8 +47,7 @@ public:
         m_Target = std::move(target);
     }
     template <class F>
-        requires(std::invocable<F&, A...> && !std::is_same_v<std::decay_t<F>, Delegate>)
-    Delegate(F closure)
+    requires(std::invocable<F&, A...> && !std::is_same_v<std::decay_t<F>, Delegate>) Delegate(F closure)
     {
         if constexpr (std::is_convertible_v<F, R (*)(A...)>) // without captures: as good as a function
             m_Target = std::make_shared<Function>(closure);

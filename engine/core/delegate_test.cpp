@@ -49,7 +49,10 @@ TEST(Event, RunsTheListOfItsBeginningWithoutTheRemoved)
     EXPECT_EQ(trace, "ac");
     trace.clear();
     event = [&](int) { trace += 'x'; };
-    event.AddFront([&](int) { trace += 'f'; event.Clear(); });
+    event.AddFront([&](int) {
+        trace += 'f';
+        event.Clear();
+    });
     event(1);
     EXPECT_EQ(trace, "f");
     EXPECT_TRUE(event.Empty());

@@ -57,14 +57,20 @@ void Bounds::Include(Vec3 point)
     *this = {(least + most) * 0.5f, (most - least) * 0.5f};
 }
 
-bool Bounds::Contains(Vec3 point) const { return ClosestPoint(point) == point; }
+bool Bounds::Contains(Vec3 point) const
+{
+    return ClosestPoint(point) == point;
+}
 
 bool Bounds::Intersects(const Bounds& other) const
 {
     return glm::all(glm::lessThanEqual(Min(), other.Max())) && glm::all(glm::lessThanEqual(other.Min(), Max()));
 }
 
-Vec3 Bounds::ClosestPoint(Vec3 point) const { return glm::clamp(point, Min(), Max()); }
+Vec3 Bounds::ClosestPoint(Vec3 point) const
+{
+    return glm::clamp(point, Min(), Max());
+}
 
 Bounds Bounds::Moved(const Matrix& by) const
 {
@@ -116,8 +122,14 @@ Quat LookRotation(Vec3 forward, Vec3 up)
     return glm::quat_cast(glm::mat3(right, glm::cross(forward, right), forward));
 }
 
-float Clamp01(float value) { return std::clamp(value, 0.0f, 1.0f); }
-float Lerp(float from, float to, float t) { return from + (to - from) * Clamp01(t); }
+float Clamp01(float value)
+{
+    return std::clamp(value, 0.0f, 1.0f);
+}
+float Lerp(float from, float to, float t)
+{
+    return from + (to - from) * Clamp01(t);
+}
 float Repeat(float value, float length)
 {
     return std::clamp(value - std::floor(value / length) * length, 0.0f, length);
@@ -187,7 +199,10 @@ float Perlin(float x, float y)
     return Clamp01((Lerp(low, high, fade(y)) + 1) / 2);
 }
 
-void Random::Seed(uint64_t seed) { Generator().seed(seed); }
+void Random::Seed(uint64_t seed)
+{
+    Generator().seed(seed);
+}
 int Random::Range(int least, int most)
 {
     return std::uniform_int_distribution<int>(std::min(least, most), std::max(least, most))(Generator());
@@ -214,13 +229,20 @@ Description<V> DescribeVector(const char* name)
 {
     return Describe<V>(name)
         .template New<>()
-        .template Static<V, const V&, const V&>("__add", +[](const V& a, const V& b) { return a + b; })
-        .template Static<V, const V&, const V&>("__sub", +[](const V& a, const V& b) { return a - b; })
-        .template Static<V, const V&, float>("__mul", +[](const V& a, float b) { return a * b; })
-        .template Static<V, float, const V&>("__mul", +[](float a, const V& b) { return a * b; })
-        .template Static<V, const V&, float>("__div", +[](const V& a, float b) { return a / b; })
-        .template Static<V, const V&>("__unm", +[](const V& a) { return -a; })
-        .template Static<bool, const V&, const V&>("__eq", +[](const V& a, const V& b) { return a == b; })
+        .template Static<V, const V&, const V&>(
+            "__add", +[](const V& a, const V& b) { return a + b; })
+        .template Static<V, const V&, const V&>(
+            "__sub", +[](const V& a, const V& b) { return a - b; })
+        .template Static<V, const V&, float>(
+            "__mul", +[](const V& a, float b) { return a * b; })
+        .template Static<V, float, const V&>(
+            "__mul", +[](float a, const V& b) { return a * b; })
+        .template Static<V, const V&, float>(
+            "__div", +[](const V& a, float b) { return a / b; })
+        .template Static<V, const V&>(
+            "__unm", +[](const V& a) { return -a; })
+        .template Static<bool, const V&, const V&>(
+            "__eq", +[](const V& a, const V& b) { return a == b; })
         .template Static<std::string, const V&>("__tostring", &VectorText<V>);
 }
 } // namespace
@@ -228,15 +250,40 @@ Description<V> DescribeVector(const char* name)
 void DescribeGeometry()
 {
     DescribeVector<Vec2>("Vector2").New<float, float>().Data("x", &Vec2::x).Data("y", &Vec2::y);
-    DescribeVector<Vec3>("Vector3").New<float, float, float>(1).Data("x", &Vec3::x).Data("y", &Vec3::y).Data("z", &Vec3::z);
-    DescribeVector<Vec4>("Vector4").New<float, float, float, float>()
-        .Data("x", &Vec4::x).Data("y", &Vec4::y).Data("z", &Vec4::z).Data("w", &Vec4::w);
-    Describe<Quat>("Quaternion").New<>().Data("x", &Quat::x).Data("y", &Quat::y).Data("z", &Quat::z).Data("w", &Quat::w);
-    Describe<Color>("Color").New<>().New<float, float, float>().New<float, float, float, float>()
-        .Data("r", &Color::r).Data("g", &Color::g).Data("b", &Color::b).Data("a", &Color::a)
-        .Static<bool, const Color&, const Color&>("__eq", +[](const Color& a, const Color& b) { return a == b; });
-    Describe<Rect>("Rect").New<>().New<float, float, float, float>()
-        .Data("x", &Rect::x).Data("y", &Rect::y).Data("width", &Rect::width).Data("height", &Rect::height);
+    DescribeVector<Vec3>("Vector3")
+        .New<float, float, float>(Defaults(0))
+        .Data("x", &Vec3::x)
+        .Data("y", &Vec3::y)
+        .Data("z", &Vec3::z);
+    DescribeVector<Vec4>("Vector4")
+        .New<float, float, float, float>()
+        .Data("x", &Vec4::x)
+        .Data("y", &Vec4::y)
+        .Data("z", &Vec4::z)
+        .Data("w", &Vec4::w);
+    Describe<Quat>("Quaternion")
+        .New<>()
+        .Data("x", &Quat::x)
+        .Data("y", &Quat::y)
+        .Data("z", &Quat::z)
+        .Data("w", &Quat::w);
+    Describe<Color>("Color")
+        .New<>()
+        .New<float, float, float>()
+        .New<float, float, float, float>()
+        .Data("r", &Color::r)
+        .Data("g", &Color::g)
+        .Data("b", &Color::b)
+        .Data("a", &Color::a)
+        .Static<bool, const Color&, const Color&>(
+            "__eq", +[](const Color& a, const Color& b) { return a == b; });
+    Describe<Rect>("Rect")
+        .New<>()
+        .New<float, float, float, float>()
+        .Data("x", &Rect::x)
+        .Data("y", &Rect::y)
+        .Data("width", &Rect::width)
+        .Data("height", &Rect::height);
     Describe<Bounds>("Bounds").Data("center", &Bounds::m_Center).Data("extents", &Bounds::m_Extents);
 }
 

@@ -70,7 +70,7 @@ struct Bounds {
     void Include(Vec3 point);
     bool Contains(Vec3 point) const;
     bool Intersects(const Bounds& other) const;
-    Vec3 ClosestPoint(Vec3 point) const; // the point itself when inside
+    Vec3 ClosestPoint(Vec3 point) const;  // the point itself when inside
     Bounds Moved(const Matrix& by) const; // the box around the turned box
 };
 

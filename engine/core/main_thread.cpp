@@ -15,9 +15,15 @@ std::mutex s_Lock;
 std::vector<std::function<void()>> s_Posted; // guarded by s_Lock
 } // namespace
 
-void MainThread::Adopt() { s_Main = std::this_thread::get_id(); }
+void MainThread::Adopt()
+{
+    s_Main = std::this_thread::get_id();
+}
 
-bool MainThread::IsCurrent() { return s_Main.load(std::memory_order_relaxed) == std::this_thread::get_id(); }
+bool MainThread::IsCurrent()
+{
+    return s_Main.load(std::memory_order_relaxed) == std::this_thread::get_id();
+}
 
 void MainThread::Post(std::function<void()> action)
 {

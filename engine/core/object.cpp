@@ -45,7 +45,10 @@ void Graveyard::EndOfFrame()
         delete object;
 }
 
-void Destroy(Object* object) { Graveyard::Destroy(object); }
+void Destroy(Object* object)
+{
+    Graveyard::Destroy(object);
+}
 
 void DestroyNow(Object* object, bool assetToo)
 {

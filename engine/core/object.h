@@ -66,10 +66,7 @@ public:
     Ref(const Ref& other) : m_Cell(other.m_Cell), m_Target(other.m_Target) { Take(); }
     Ref(Ref&& other) noexcept : m_Cell(std::exchange(other.m_Cell, nullptr)), m_Target(other.m_Target) {}
     template <class U>
-        requires std::is_convertible_v<U*, T*>
-    Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.Get()))
-    {
-    }
+    requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.Get())) {}
     Ref& operator=(Ref other) noexcept
     {
         std::swap(m_Cell, other.m_Cell);

@@ -14,7 +14,10 @@ namespace tessel {
 
 RealSeconds::RealSeconds(float seconds) : m_End(Clock::Nanoseconds() + int64_t(double(seconds) * 1e9)) {}
 
-bool RealSeconds::IsOver(float) { return Clock::Nanoseconds() >= m_End; }
+bool RealSeconds::IsOver(float)
+{
+    return Clock::Nanoseconds() >= m_End;
+}
 
 namespace {
 
@@ -106,6 +109,9 @@ std::shared_ptr<AsyncOp> RunInBackground(std::function<void()> work)
     return op;
 }
 
-void StopBackground() { ThePool().Stop(); }
+void StopBackground()
+{
+    ThePool().Stop();
+}
 
 } // namespace tessel

@@ -45,7 +45,10 @@ TEST(Operation, AskingForTheResultFinishesIt)
 TEST(MainThread, RunsOnlyWhatWasPostedBeforeAndGoesOnAfterAnError)
 {
     std::string trace;
-    MainThread::Post([&] { trace += 'a'; MainThread::Post([&] { trace += 'c'; }); });
+    MainThread::Post([&] {
+        trace += 'a';
+        MainThread::Post([&] { trace += 'c'; });
+    });
     MainThread::Post([] { throw std::runtime_error("one bad action"); });
     MainThread::Post([&] { trace += 'b'; });
     MainThread::RunPosted();
@@ -57,7 +60,10 @@ TEST(MainThread, RunsOnlyWhatWasPostedBeforeAndGoesOnAfterAnError)
 TEST(Log, AnEntryWrittenInsideAHandlerIsNotFiredAgain)
 {
     int calls = 0;
-    Log::s_OnEntry = [&](const LogEntry&) { ++calls; Log::Error("from the handler"); };
+    Log::s_OnEntry = [&](const LogEntry&) {
+        ++calls;
+        Log::Error("from the handler");
+    };
     Log::Error("first");
     EXPECT_EQ(calls, 1);
     Log::s_OnEntry.Clear();

@@ -1,5 +1,5 @@
-// PROPERTY(float, Depth, 0) makes the field m_Depth with GetDepth and SetDepth; REFERENCE(Camera, WorldCamera) the same for
-// an engine object, which reads as none once destroyed.
+// PROPERTY(float, Depth, 0) makes the field m_Depth with GetDepth and SetDepth; REFERENCE(Camera, WorldCamera) the same
+// for an engine object, which reads as none once destroyed.
 #pragma once
 #include "engine/core/object.h"
 
@@ -12,8 +12,14 @@ using In = std::conditional_t<std::is_trivially_copyable_v<T> && sizeof(T) <= 16
 
 #define PROPERTY(type, name, ...)                                                                                      \
 public:                                                                                                                \
-    tessel::detail::In<type> Get##name() const { return m_##name; }                                                    \
-    void Set##name(tessel::detail::In<type> value) { m_##name = value; }                                               \
+    tessel::detail::In<type> Get##name() const                                                                         \
+    {                                                                                                                  \
+        return m_##name;                                                                                               \
+    }                                                                                                                  \
+    void Set##name(tessel::detail::In<type> value)                                                                     \
+    {                                                                                                                  \
+        m_##name = value;                                                                                              \
+    }                                                                                                                  \
                                                                                                                        \
 protected:                                                                                                             \
     type m_##name{__VA_ARGS__};                                                                                        \
@@ -22,8 +28,14 @@ public:
 
 #define REFERENCE(type, name)                                                                                          \
 public:                                                                                                                \
-    type* Get##name() const { return m_##name.Get(); }                                                                 \
-    void Set##name(type* value) { m_##name = value; }                                                                  \
+    type* Get##name() const                                                                                            \
+    {                                                                                                                  \
+        return m_##name.Get();                                                                                         \
+    }                                                                                                                  \
+    void Set##name(type* value)                                                                                        \
+    {                                                                                                                  \
+        m_##name = value;                                                                                              \
+    }                                                                                                                  \
                                                                                                                        \
 protected:                                                                                                             \
     tessel::Ref<type> m_##name;                                                                                        \

@@ -6,8 +6,8 @@
 // A runner does, each tick, `if (r.IsReady(dt)) r.Advance();` and never asks a routine again in a frame it already ran
 // in. It never frees a routine that is being stepped.
 //
-// Traps of g++ 12: a braced struct or a capturing lambda made inside a co_await statement is destroyed twice. Name it on
-// the line before, then std::move it. No capturing lambda as a routine: the captures die with the lambda.
+// Traps of g++ 12: a braced struct or a capturing lambda made inside a co_await statement is destroyed twice. Name it
+// on the line before, then std::move it. No capturing lambda as a routine: the captures die with the lambda.
 #pragma once
 #include <coroutine>
 #include <exception>
@@ -95,14 +95,9 @@ struct Routine::promise_type {
     std::suspend_always await_transform(NextFrame) { return {}; }
     Nested await_transform(Routine&& inner) { return {std::move(inner)}; }
     template <class W>
-        requires std::is_base_of_v<Wait, W>
-    WaitFor await_transform(std::shared_ptr<W> wait)
-    {
-        return {std::move(wait)};
-    }
+    requires std::is_base_of_v<Wait, W> WaitFor await_transform(std::shared_ptr<W> wait) { return {std::move(wait)}; }
     template <class W>
-        requires std::is_base_of_v<Wait, W>
-    WaitFor await_transform(W wait)
+    requires std::is_base_of_v<Wait, W> WaitFor await_transform(W wait)
     {
         return {std::make_shared<W>(std::move(wait))};
     }
@@ -130,11 +125,20 @@ inline void Nested::await_resume() const
             std::rethrow_exception(error);
 }
 
-inline void WaitFor::await_suspend(Routine::Handle self) noexcept { self.promise().m_Root->m_Wait = m_Wait; }
+inline void WaitFor::await_suspend(Routine::Handle self) noexcept
+{
+    self.promise().m_Root->m_Wait = m_Wait;
+}
 
-inline std::shared_ptr<Wait> Routine::CurrentWait() const { return m_Handle ? m_Handle.promise().m_Wait : nullptr; }
+inline std::shared_ptr<Wait> Routine::CurrentWait() const
+{
+    return m_Handle ? m_Handle.promise().m_Wait : nullptr;
+}
 
-inline Wait* Routine::PeekWait() const { return m_Handle ? m_Handle.promise().m_Wait.get() : nullptr; }
+inline Wait* Routine::PeekWait() const
+{
+    return m_Handle ? m_Handle.promise().m_Wait.get() : nullptr;
+}
 
 inline bool Routine::IsReady(float seconds) const
 {

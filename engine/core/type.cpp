@@ -1,5 +1,6 @@
 #include "engine/core/type.h"
 
+#include <cassert>
 #include <cstdlib>
 #include <cxxabi.h>
 #include <stdexcept>
@@ -10,7 +11,7 @@ namespace tessel {
 namespace {
 
 struct Registry {
-    std::vector<Type*> m_All; // live as long as the process
+    std::vector<Type*> m_All;                      // live as long as the process
     std::vector<std::unique_ptr<Type>> m_Replaced; // open script machines may still hold their members
     std::unordered_map<std::string, Type*> m_ByName;
     std::unordered_map<std::type_index, Type*> m_ByCpp;
@@ -21,7 +22,10 @@ Registry& Types()
     return *registry;
 }
 
-std::string_view LastPart(std::string_view name) { return name.substr(name.rfind('.') + 1); }
+std::string_view LastPart(std::string_view name)
+{
+    return name.substr(name.rfind('.') + 1);
+}
 
 std::string Describe(Stack& stack)
 {
@@ -29,6 +33,24 @@ std::string Describe(Stack& stack)
     for (int i = 0; i < stack.m_Count; ++i)
         text += (i ? ", " : "") + std::string(NameOf(stack.m_Do->Kind(stack, i)));
     return text;
+}
+
+// Runs an overload with its defaults in place of the arguments that were left out.
+int Try(const Procedure::Overload& overload, Stack& stack, void* self)
+{
+    const int given = stack.m_Count;
+    if (given < overload.m_Least || given > overload.m_Most)
+        return Procedure::kUnfit;
+    if (given == overload.m_Most || overload.m_Defaults.empty())
+        return overload.m_Run(overload, stack, self);
+    for (; stack.m_Count < overload.m_Most; ++stack.m_Count)
+        stack.m_Do->PushValue(stack, overload.m_Defaults[stack.m_Count - overload.m_Least]);
+    const int results = overload.m_Run(overload, stack, self);
+    if (results == Procedure::kUnfit) {
+        stack.m_Do->Pop(stack, stack.m_Count - given);
+        stack.m_Count = given;
+    }
+    return results;
 }
 
 } // namespace
@@ -39,7 +61,10 @@ const Type* Type::Find(std::string_view name)
     return found == Types().m_ByName.end() ? nullptr : found->second;
 }
 
-const Type* Type::Of(const Object& object) { return Of(typeid(object)); }
+const Type* Type::Of(const Object& object)
+{
+    return Of(typeid(object));
+}
 
 const Type* Type::Of(const std::type_info& cpp)
 {
@@ -47,9 +72,15 @@ const Type* Type::Of(const std::type_info& cpp)
     return found == Types().m_ByCpp.end() ? nullptr : found->second;
 }
 
-const std::vector<Type*>& Type::All() { return Types().m_All; }
+const std::vector<Type*>& Type::All()
+{
+    return Types().m_All;
+}
 
-std::string_view Type::ShortName() const { return LastPart(m_Name); }
+std::string_view Type::ShortName() const
+{
+    return LastPart(m_Name);
+}
 
 bool Type::IsA(const Type* other) const
 {
@@ -125,26 +156,34 @@ Procedure& Type::AddProcedure(std::string name, bool isStatic)
     return *m_Procedures.back();
 }
 
+void Procedure::Add(decltype(Overload::m_Run) run, StoredFunction function, int arguments, const List& defaults)
+{
+    const int least = arguments == kAnyNumber ? 0 : arguments - static_cast<int>(defaults.size());
+    assert(least >= 0 && "more defaults than arguments");
+    m_Overloads.push_back({run, function, least, arguments, defaults});
+}
+
 int Procedure::Call(Stack& stack, void* self) const
 {
     if (m_Replacement)
         return (*std::shared_ptr(m_Replacement))(stack, self); // a patch may replace itself
     auto tryAll = [&] {
         for (auto& overload : m_Overloads)
-            if (stack.m_Count >= overload.m_Least && stack.m_Count <= overload.m_Most)
-                if (int results = overload.m_Run(overload, stack, self); results != kUnfit)
-                    return results;
+            if (int results = Try(overload, stack, self); results != kUnfit)
+                return results;
         return kUnfit;
     };
     if (int results = tryAll(); results != kUnfit)
         return results;
     const int count = stack.m_Count;
     while (stack.m_Count > 0 && stack.m_Do->Kind(stack, stack.m_Count - 1) == ValueKind::None) {
+        stack.m_Do->Pop(stack, 1);
         --stack.m_Count;
         if (int results = tryAll(); results != kUnfit)
             return results;
     }
-    stack.m_Count = count;
+    for (; stack.m_Count < count; ++stack.m_Count)
+        stack.m_Do->PushNone(stack);
     stack.m_Loose = true;
     if (int results = tryAll(); results != kUnfit)
         return results;
@@ -185,7 +224,8 @@ std::string ClassName(const std::type_info& cpp)
     if (const Type* type = Type::Of(cpp))
         return type->Name();
     int state = 0;
-    std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(cpp.name(), nullptr, nullptr, &state), std::free);
+    std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(cpp.name(), nullptr, nullptr, &state),
+                                                    std::free);
     std::string name = readable ? readable.get() : cpp.name();
     for (size_t at; (at = name.find("::")) != std::string::npos;)
         name.replace(at, 2, ".");

@@ -1,11 +1,12 @@
 // Class tables: one description per class, written beside the class, for templates and clones, JSON records, calls by
 // name and both script machines.
 //
-//   Describe<UIView, Component>("UIView")                             // class, base class, name in templates and scripts
-//       .Data("m_objectList", &UIView::m_objectList)                  // filled from templates, copied by clones, scripts
-//       .Property("Visible", &UIView::GetVisible, &UIView::SetVisible) // scripts; read-only without the setter
-//       .Method("SetShow", &UIView::SetShow, 1)                       // the last argument may be left out
-//       .Static("Count", &UIView::Count).Constant("MaxDepth", 30);
+//   Describe<Lamp, Component>("Lamp")                  // class, base class, name in templates and scripts
+//       .Data("m_Bulbs", &Lamp::m_Bulbs)               // filled from templates, copied by clones, seen by scripts
+//       .Property("On", &Lamp::GetOn, &Lamp::SetOn)    // for scripts; read-only without the setter
+//       .Method("Dim", &Lamp::Dim, Defaults(0.5f, true)) // what the last arguments are when left out, as in C++
+//       .Static("Count", &Lamp::Count)
+//       .Constant("MaxBulbs", 30);
 //
 // Each subsystem has one Register…() that calls its Describe…() functions, base classes first; never from static
 // constructors, which static libraries lose.
@@ -59,6 +60,28 @@ C* SelfAs(void* self)
 
 } // namespace detail
 
+// The values of the last arguments of an operation, for callers who leave them out. nullptr is none, and so the empty
+// value of whatever is no number.
+struct Defaults {
+    Defaults() = default;
+    template <class... D>
+    explicit Defaults(const D&... values)
+    {
+        (m_Values.push_back(Of(values)), ...);
+    }
+    List m_Values;
+
+private:
+    template <class D>
+    static Value Of(const D& value)
+    {
+        if constexpr (std::is_constructible_v<Value, const D&> && !std::is_enum_v<D>)
+            return Value(value);
+        else
+            return Value::From(value);
+    }
+};
+
 template <class T>
 class Description {
 public:
@@ -98,8 +121,7 @@ public:
         return *this;
     }
     template <class C, class R, class... A>
-        requires EngineObject<C>
-    Description& Data(const char* name, Delegate<R(A...)> C::*member)
+    requires EngineObject<C> Description& Data(const char* name, Delegate<R(A...)> C::*member)
     {
         Data<Delegate<R(A...)>, C>(name, member);
         m_Type.m_Fields.back()->m_Copy = nullptr;
@@ -147,23 +169,22 @@ public:
         return *this;
     }
 
-    // `optional`: how many of the last arguments may be left out.
     template <class R, class C, class... A>
-    Description& Method(const char* name, R (C::*method)(A...), int optional = 0)
+    Description& Method(const char* name, R (C::*method)(A...), const Defaults& defaults = {})
     {
-        return AddMethod<R, A...>(name, method, optional);
+        return AddMethod<R, A...>(name, method, defaults);
     }
     template <class R, class C, class... A>
-    Description& Method(const char* name, R (C::*method)(A...) const, int optional = 0)
+    Description& Method(const char* name, R (C::*method)(A...) const, const Defaults& defaults = {})
     {
-        return AddMethod<R, A...>(name, method, optional);
+        return AddMethod<R, A...>(name, method, defaults);
     }
     // A function that takes the object first: what scripts need and C++ callers do not.
     template <class R, class C, class... A>
-    Description& Method(const char* name, R (*function)(C&, A...), int optional = 0)
+    Description& Method(const char* name, R (*function)(C&, A...), const Defaults& defaults = {})
     {
         using F = R (*)(C&, A...);
-        Add(m_Type.AddProcedure(name, false), function, sizeof...(A), optional,
+        Add(m_Type.AddProcedure(name, false), function, sizeof...(A), defaults,
             [](const Procedure::Overload& o, Stack& s, void* self) {
                 return detail::RunWith<R, A...>(s, [&](auto&&... args) -> R {
                     return o.m_Do.As<F>()(*detail::SelfAs<T>(self), std::forward<decltype(args)>(args)...);
@@ -173,23 +194,23 @@ public:
     }
 
     template <class R, class... A>
-    Description& Static(const char* name, R (*function)(A...), int optional = 0)
+    Description& Static(const char* name, R (*function)(A...), const Defaults& defaults = {})
     {
         using F = R (*)(A...);
-        Add(m_Type.AddProcedure(name, true), function, sizeof...(A), optional,
+        Add(m_Type.AddProcedure(name, true), function, sizeof...(A), defaults,
             [](const Procedure::Overload& o, Stack& s, void*) { return detail::RunWith<R, A...>(s, o.m_Do.As<F>()); });
         return *this;
     }
     // Functions that read any number of arguments themselves and answer as a Callable does.
     Description& Raw(const char* name, int (*function)(Stack&))
     {
-        Add(m_Type.AddProcedure(name, true), function, Procedure::kAnyNumber, Procedure::kAnyNumber,
+        Add(m_Type.AddProcedure(name, true), function, Procedure::kAnyNumber, {},
             [](const Procedure::Overload& o, Stack& s, void*) { return o.m_Do.As<int (*)(Stack&)>()(s); });
         return *this;
     }
     Description& Raw(const char* name, int (*function)(T&, Stack&))
     {
-        Add(m_Type.AddProcedure(name, false), function, Procedure::kAnyNumber, Procedure::kAnyNumber,
+        Add(m_Type.AddProcedure(name, false), function, Procedure::kAnyNumber, {},
             [](const Procedure::Overload& o, Stack& s, void* self) {
                 return o.m_Do.As<int (*)(T&, Stack&)>()(*detail::SelfAs<T>(self), s);
             });
@@ -236,11 +257,11 @@ public:
 
     // A constructor for scripts.
     template <class... A>
-    Description& New(int optional = 0)
+    Description& New(const Defaults& defaults = {})
     {
         if (!m_Type.m_New)
             m_Type.m_New.reset(new Procedure{"New", &m_Type, true, {}, nullptr});
-        Add(*m_Type.m_New, nullptr, sizeof...(A), optional, [](const Procedure::Overload&, Stack& s, void*) {
+        Add(*m_Type.m_New, nullptr, sizeof...(A), defaults, [](const Procedure::Overload&, Stack& s, void*) {
             if constexpr (EngineObject<T>)
                 return detail::RunWith<T*, A...>(
                     s, [](auto&&... args) { return new T(std::forward<decltype(args)>(args)...); });
@@ -297,9 +318,9 @@ private:
         };
     }
     template <class R, class... A, class M>
-    Description& AddMethod(const char* name, M method, int optional)
+    Description& AddMethod(const char* name, M method, const Defaults& defaults)
     {
-        Add(m_Type.AddProcedure(name, false), method, sizeof...(A), optional,
+        Add(m_Type.AddProcedure(name, false), method, sizeof...(A), defaults,
             [](const Procedure::Overload& o, Stack& s, void* self) {
                 return detail::RunWith<R, A...>(s, [&](auto&&... args) -> R {
                     return (detail::SelfAs<T>(self)->*o.m_Do.As<M>())(std::forward<decltype(args)>(args)...);
@@ -308,10 +329,10 @@ private:
         return *this;
     }
     template <class F>
-    static void Add(Procedure& procedure, F function, int most, int optional,
+    static void Add(Procedure& procedure, F function, int most, const Defaults& defaults,
                     int (*run)(const Procedure::Overload&, Stack&, void*))
     {
-        procedure.m_Overloads.push_back({run, StoredFunction(function), most - optional, most});
+        procedure.Add(run, StoredFunction(function), most, defaults.m_Values);
     }
 
     Type& m_Type;
@@ -352,8 +373,13 @@ template <class T>
 void DescribeSharedList(const char* name)
 {
     using L = SharedList<T>;
-    Describe<L>(name).template New<>().Method("Add", &L::Add).Method("Get", &L::Get).Method("RemoveAt", &L::RemoveAt)
-        .Method("Clear", &L::Clear).Property("Count", &L::Count);
+    Describe<L>(name)
+        .template New<>()
+        .Method("Add", &L::Add)
+        .Method("Get", &L::Get)
+        .Method("RemoveAt", &L::RemoveAt)
+        .Method("Clear", &L::Clear)
+        .Property("Count", &L::Count);
 }
 
 template <class... A>
@@ -361,17 +387,22 @@ void DescribeEvent(const char* name)
 {
     using E = Event<A...>;
     Describe<E>(name)
-        .Method("__add", +[](E& self, Delegate<void(A...)> handler) {
-            E sum(self);
-            sum.Add(std::move(handler));
-            return sum;
-        })
-        .Method("__sub", +[](E& self, Delegate<void(A...)> handler) {
-            E rest(self);
-            rest.Remove(handler);
-            return rest;
-        })
-        .Method("__call", +[](E& self, A... args) { self(args...); });
+        .Method(
+            "__add",
+            +[](E& self, Delegate<void(A...)> handler) {
+                E sum(self);
+                sum.Add(std::move(handler));
+                return sum;
+            })
+        .Method(
+            "__sub",
+            +[](E& self, Delegate<void(A...)> handler) {
+                E rest(self);
+                rest.Remove(handler);
+                return rest;
+            })
+        .Method(
+            "__call", +[](E& self, A... args) { self(args...); });
 }
 
 } // namespace tessel

@@ -23,7 +23,7 @@ void PushResult(Stack& stack, const T& value)
 }
 
 template <class T>
-    requires std::is_arithmetic_v<T>
+requires std::is_arithmetic_v<T>
 struct Pass<T> {
     static bool Read(Stack& s, int i, T& to)
     {
@@ -57,7 +57,7 @@ struct Pass<T> {
 };
 
 template <class T>
-    requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 struct Pass<T> {
     static bool Read(Stack& s, int i, T& to)
     {
@@ -71,8 +71,7 @@ struct Pass<T> {
 };
 
 template <class T>
-    requires(std::is_same_v<T, std::string> || std::is_same_v<T, std::string_view>)
-struct Pass<T> {
+requires(std::is_same_v<T, std::string> || std::is_same_v<T, std::string_view>) struct Pass<T> {
     static bool Read(Stack& s, int i, T& to)
     {
         std::string_view text;
@@ -108,8 +107,7 @@ struct Pass<Map> {
     static void Write(Stack& s, const Map& value) { s.m_Do->PushValue(s, value); }
 };
 template <class T>
-    requires(std::is_same_v<T, Callable> || std::is_same_v<T, Pointer> || std::is_same_v<T, Record>)
-struct Pass<T> {
+requires(std::is_same_v<T, Callable> || std::is_same_v<T, Pointer> || std::is_same_v<T, Record>) struct Pass<T> {
     static bool Read(Stack& s, int i, T& to)
     {
         Value value = s.m_Do->ToValue(s, i);
@@ -147,8 +145,9 @@ void PushRecordOf(Stack& s, const T* value, const std::shared_ptr<const void>& o
 }
 } // namespace detail
 
-// Pointers: to engine objects (by reference), to interfaces that they implement, and to described records. A record that
-// knows its shared_ptr (enable_shared_from_this) is held by whoever gets it; another one must outlive the script machine.
+// Pointers: to engine objects (by reference), to interfaces that they implement, and to described records. A record
+// that knows its shared_ptr (enable_shared_from_this) is held by whoever gets it; another one must outlive the script
+// machine.
 template <class T>
 struct Pass<T*> {
     static bool Read(Stack& s, int i, T*& to)
@@ -350,11 +349,14 @@ struct Pass<Event<A...>> {
         to = std::move(handler);
         return fits;
     }
-    static void Write(Stack& s, const Event<A...>& value) { s.m_Do->PushRecord(s, TypeOf<Event<A...>>(), &value, nullptr); }
+    static void Write(Stack& s, const Event<A...>& value)
+    {
+        s.m_Do->PushRecord(s, TypeOf<Event<A...>>(), &value, nullptr);
+    }
 };
 
-// Described classes by value: a copy; or a table whose unknown keys are ignored and absent ones keep their start value; or
-// a list of all fields in order, [1, 1] for a vector.
+// Described classes by value: a copy; or a table whose unknown keys are ignored and absent ones keep their start value;
+// or a list of all fields in order, [1, 1] for a vector.
 template <class T>
 struct Pass {
     static_assert(std::is_class_v<T> && !EngineObject<T>, "engine objects pass as T* or Ref<T>");
@@ -398,7 +400,8 @@ void GiveBack(Stack& s, const std::remove_cvref_t<A>& value)
 template <class R, class... A, class Call>
 int RunWith(Stack& s, Call call)
 {
-    return [&]<size_t... I>(std::index_sequence<I...>) {
+    return [&]<size_t... I>(std::index_sequence<I...>)
+    {
         std::tuple<std::remove_cvref_t<A>...> args{};
         if (!((int(I) >= s.m_Count || Pass<std::remove_cvref_t<A>>::Read(s, I, std::get<I>(args))) && ...))
             return Procedure::kUnfit;
@@ -408,7 +411,8 @@ int RunWith(Stack& s, Call call)
             PushResult<std::remove_cvref_t<R>>(s, call(static_cast<A&&>(std::get<I>(args))...));
         (GiveBack<A>(s, std::get<I>(args)), ...);
         return s.m_Results;
-    }(std::index_sequence_for<A...>{});
+    }
+    (std::index_sequence_for<A...>{});
 }
 
 } // namespace detail

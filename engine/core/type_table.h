@@ -46,12 +46,15 @@ struct Procedure {
         int (*m_Run)(const Overload&, Stack&, void* self); // results pushed; kUnfit: nothing was called
         StoredFunction m_Do;
         int m_Least, m_Most; // arguments
+        List m_Defaults;     // of those after the least
     };
 
     std::string m_Name;
     const Type* m_Type = nullptr; // the class that describes it: `self` points to this one
     bool m_Static = false;
     std::vector<Overload> m_Overloads;
+
+    void Add(decltype(Overload::m_Run) run, StoredFunction function, int arguments, const List& defaults);
 
     // The first that fits by count and types; then again without trailing nones; then with the machine's conversions.
     // Throws when none fits.
@@ -94,8 +97,8 @@ public:
     // Every stored field, base class first.
     void EachData(const std::function<void(const Field&)>& visit) const;
 
-    Object* Make() const { return m_Make ? m_Make() : nullptr; }                                 // engine objects
-    Record MakeRecord() const { return {this, m_MakeRecord ? m_MakeRecord() : nullptr}; }        // others
+    Object* Make() const { return m_Make ? m_Make() : nullptr; }                          // engine objects
+    Record MakeRecord() const { return {this, m_MakeRecord ? m_MakeRecord() : nullptr}; } // others
     std::shared_ptr<void> CopyRecord(const void* data) const { return m_CopyRecord ? m_CopyRecord(data) : nullptr; }
     // A pointer to a record of this class as one to its base class `to`; none when it is no such class.
     void* Cast(void* data, const Type* to) const;

@@ -44,13 +44,15 @@ void DescribeAll()
     Describe<Item>("Item").Data("name", &Item::m_Name).Data("count", &Item::m_Count);
     Describe<Base>("Base").Data("inherited", &Base::m_Inherited).Method("Who", &Base::Who);
     Describe<Shop, Base>("Town.Shop")
-        .Data("mood", &Shop::m_Mood).Data("friend", &Shop::m_Friend).Data("items", &Shop::m_Items)
+        .Data("mood", &Shop::m_Mood)
+        .Data("friend", &Shop::m_Friend)
+        .Data("items", &Shop::m_Items)
         .Property("Price", &Shop::GetPrice, &Shop::SetPrice)
         .Method<std::string, Shop, int>("Pick", &Shop::Pick)
         .Method<std::string, Shop, const std::string&>("Pick", &Shop::Pick)
         .Method<std::string, Shop, const std::vector<std::string>&>("Pick", &Shop::Pick)
         .Method("Validate", &Shop::Validate)
-        .Method("Sum", &Shop::Sum, 2)
+        .Method("Sum", &Shop::Sum, Defaults(2, 3))
         .Static("Count", &Shop::Count)
         .Constant("Most", 30);
 }
@@ -68,17 +70,21 @@ protected:
 
 TEST_F(Types, CallsByNameChooseTheOverloadThatFits)
 {
-    struct Case { List arguments; const char* answer; };
+    struct Case {
+        List arguments;
+        const char* answer;
+    };
     for (auto& [arguments, answer] : std::vector<Case>{{{5}, "int 5"},
                                                        {{5.0}, "int 5"},
                                                        {{"5"}, "text 5"},
                                                        {{List{"a", "b"}}, "2 texts"},
-                                                       {{5, nullptr}, "int 5"},     // trailing none
-                                                       {{5.5}, "int 5"}})           // only with conversions
+                                                       {{5, nullptr}, "int 5"}, // trailing none
+                                                       {{5.5}, "int 5"}})       // only with conversions
         EXPECT_EQ(*CallByName(*m_Shop, "Pick", arguments)[0].As<std::string>(), answer);
     EXPECT_EQ(CallByName(*m_Shop, "Who")[0].To<std::string>(), "shop");
-    EXPECT_EQ(CallByName(*m_Shop, "Sum", {1})[0].To<int>(), 1);
-    EXPECT_EQ(CallByName(*m_Shop, "Sum", {1, 2})[0].To<int>(), 21);
+    EXPECT_EQ(CallByName(*m_Shop, "Sum", {1})[0].To<int>(), 321);
+    EXPECT_EQ(CallByName(*m_Shop, "Sum", {1, 5})[0].To<int>(), 351);
+    EXPECT_EQ(CallByName(*m_Shop, "Sum", {1, 5, nullptr})[0].To<int>(), 351);
     EXPECT_THROW(CallByName(*m_Shop, "Sum", {}), std::runtime_error);
     EXPECT_THROW(CallByName(*m_Shop, "Pick", {m_Shop}), std::runtime_error);
     EXPECT_THROW(CallByName(*m_Shop, "Nothing"), std::runtime_error);

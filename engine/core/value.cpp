@@ -23,9 +23,15 @@ const Value* Map::Find(std::string_view key) const
     return nullptr;
 }
 
-size_t Map::Size() const { return m_Entries.size(); }
+size_t Map::Size() const
+{
+    return m_Entries.size();
+}
 
-void Map::Add(std::string key, Value value) { m_Entries.emplace_back(std::move(key), std::move(value)); }
+void Map::Add(std::string key, Value value)
+{
+    m_Entries.emplace_back(std::move(key), std::move(value));
+}
 
 ValueKind Value::Kind() const
 {
@@ -53,7 +59,10 @@ Value& At(Stack& s, int i)
         return values[i];
     return none = Value();
 }
-void Push(Stack& s, Value value) { static_cast<ListStack&>(s).m_Values.push_back(std::move(value)); }
+void Push(Stack& s, Value value)
+{
+    static_cast<ListStack&>(s).m_Values.push_back(std::move(value));
+}
 
 bool ToInteger(Stack& s, int i, int64_t& to)
 {
@@ -216,6 +225,9 @@ ListStack::ListStack(List arguments)
 {
 }
 
-List ListStack::Results() const { return List(m_Values.end() - m_Results, m_Values.end()); }
+List ListStack::Results() const
+{
+    return List(m_Values.end() - m_Results, m_Values.end());
+}
 
 } // namespace tessel

@@ -53,9 +53,9 @@ enum class ScriptKind { Function, Table, Other }; // others are passed on, no mo
 class StackStep {
 public:
     template <class F>
-        requires(std::is_invocable_v<F&, Stack&>)
-    StackStep(F&& step)
-        : m_Do([](void* f, Stack& stack) { (*static_cast<std::remove_reference_t<F>*>(f))(stack); }), m_Step((void*)&step)
+    requires(std::is_invocable_v<F&, Stack&>) StackStep(F&& step)
+        : m_Do([](void* f, Stack& stack) { (*static_cast<std::remove_reference_t<F>*>(f))(stack); }),
+          m_Step((void*)&step)
     {
     }
     void operator()(Stack& stack) const { m_Do(m_Step, stack); }
@@ -72,10 +72,11 @@ public:
     virtual bool Alive() const = 0;
     virtual bool Same(const ScriptRef& other) const = 0;
     virtual ScriptKind Kind() const = 0;
-    // `push` puts the arguments on the stack, `read` takes the results; neither counts m_Results. Throws ScriptError. Nothing
-    // happens when dead.
+    // `push` puts the arguments on the stack, `read` takes the results; neither counts m_Results. Throws ScriptError.
+    // Nothing happens when dead.
     virtual void Run(StackStep push, StackStep read) = 0;
-    // The same with the table's function of that name, and the table as its first argument; nothing happens without one.
+    // The same with the table's function of that name, and the table as its first argument; nothing happens without
+    // one.
     virtual void RunMethod(std::string_view name, StackStep push, StackStep read) = 0;
     virtual List Call(const List& arguments) = 0;
     virtual Value Get(const Value& key) = 0;
@@ -100,10 +101,7 @@ public:
     Value(std::nullptr_t) {}
     Value(bool value) : m_Data(value) {}
     template <class T>
-        requires(std::is_integral_v<T> && !std::is_same_v<T, bool>)
-    Value(T value) : m_Data(static_cast<int64_t>(value))
-    {
-    }
+    requires(std::is_integral_v<T> && !std::is_same_v<T, bool>) Value(T value) : m_Data(static_cast<int64_t>(value)) {}
     Value(double value) : m_Data(value) {}
     Value(float value) : m_Data(static_cast<double>(value)) {}
     Value(const char* text) : m_Data(std::string(text)) {}
@@ -169,12 +167,13 @@ inline const char* NameOf(ValueKind kind)
 struct StackApi {
     ValueKind (*Kind)(Stack&, int i);
     bool (*ToBool)(Stack&, int i);
-    bool (*ToInteger)(Stack&, int i, int64_t& to); // a whole number, exactly; with m_Loose also what the machine converts
+    bool (*ToInteger)(Stack&, int i,
+                      int64_t& to); // a whole number, exactly; with m_Loose also what the machine converts
     bool (*ToNumber)(Stack&, int i, double& to);
-    bool (*ToText)(Stack&, int i, std::string_view& to); // valid until the value leaves the stack
+    bool (*ToText)(Stack&, int i, std::string_view& to);   // valid until the value leaves the stack
     Object* (*ToObject)(Stack&, int i, const Type*& type); // type: a described class that it is, maybe none
     void* (*ToData)(Stack&, int i, const Type*& type);     // of a record, borrowed until the value leaves the stack
-    Record (*ToRecord)(Stack&, int i);                     // the record, held; a copy when it lies inside the script's value
+    Record (*ToRecord)(Stack&, int i); // the record, held; a copy when it lies inside the script's value
     Script (*ToScript)(Stack&, int i);
     Value (*ToValue)(Stack&, int i);
 
@@ -188,8 +187,10 @@ struct StackApi {
     void (*PushInteger)(Stack&, int64_t);
     void (*PushNumber)(Stack&, double);
     void (*PushText)(Stack&, std::string_view);
-    void (*PushObject)(Stack&, Object*, const Type* type); // type: the class it is known as, when its own is not described
-    void (*PushRecord)(Stack&, const Type* type, const void* data, const std::shared_ptr<void>& owner); // no owner: copied
+    void (*PushObject)(Stack&, Object*,
+                       const Type* type); // type: the class it is known as, when its own is not described
+    void (*PushRecord)(Stack&, const Type* type, const void* data,
+                       const std::shared_ptr<void>& owner); // no owner: copied
     void (*PushScript)(Stack&, const Script&);
     void (*PushValue)(Stack&, const Value&);
     void (*NewTable)(Stack&, int items); // a list of that length; -1: a table with text keys
@@ -202,9 +203,9 @@ struct Stack {
     const StackApi* m_Do;
     void* m_At;
     LuaCore* m_Core;
-    int m_First;        // where the arguments begin, in the machine's own counting
-    int m_Count;        // arguments
-    int m_Results = 0;  // pushed so far
+    int m_First;          // where the arguments begin, in the machine's own counting
+    int m_Count;          // arguments
+    int m_Results = 0;    // pushed so far
     bool m_Loose = false; // the machine's own conversions are allowed: number from text, fractions cut
 };
 

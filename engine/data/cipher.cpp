@@ -42,7 +42,10 @@ private:
 };
 } // namespace
 
-void Cipher::Encipher(uint32_t key, char* bytes, size_t size) { DecipherTo(key, bytes, bytes, size); }
+void Cipher::Encipher(uint32_t key, char* bytes, size_t size)
+{
+    DecipherTo(key, bytes, bytes, size);
+}
 
 void Cipher::DecipherTo(uint32_t key, const char* from, char* to, size_t size)
 {

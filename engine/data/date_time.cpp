@@ -6,7 +6,10 @@
 
 namespace tessel {
 
-DateTime DateTime::UtcNow() { return FromUnixMilliseconds(Clock::WallMilliseconds()); }
+DateTime DateTime::UtcNow()
+{
+    return FromUnixMilliseconds(Clock::WallMilliseconds());
+}
 
 DateTime DateTime::Now()
 {

@@ -11,7 +11,7 @@ struct DateTime {
     static constexpr int64_t kEnd = 3'155'378'976'000'000'000;     // 10000-01-01: no valid date any more
 
     static DateTime FromUnixMilliseconds(int64_t milliseconds) { return {kUnixEpoch + milliseconds * 10'000}; }
-    static DateTime Now();      // wall clock of the device's time zone
+    static DateTime Now(); // wall clock of the device's time zone
     static DateTime UtcNow();
 
     int DayOfWeek() const { return int((m_Ticks / kTicksPerDay + 1) % 7); } // Sunday 0 … Saturday 6
@@ -19,7 +19,9 @@ struct DateTime {
     int Minute() const { return int(m_Ticks / (60 * kTicksPerSecond) % 60); }
     int Second() const { return int(m_Ticks / kTicksPerSecond % 60); }
     int Millisecond() const { return int(m_Ticks / 10'000 % 1000); }
-    struct Date { int m_Year, m_Month, m_Day; };
+    struct Date {
+        int m_Year, m_Month, m_Day;
+    };
     Date GetDate() const;
 
     bool operator==(const DateTime&) const = default;

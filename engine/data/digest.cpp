@@ -64,8 +64,7 @@ bool Digest::IsSignedBy(std::string_view publicKey, std::string_view bytes, std:
 
 uint32_t Digest::Crc32(std::string_view bytes, uint32_t before)
 {
-    return static_cast<uint32_t>(
-        ::crc32_z(before, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size()));
+    return static_cast<uint32_t>(::crc32_z(before, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size()));
 }
 
 std::string Digest::ToBase64(std::string_view bytes)

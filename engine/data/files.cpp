@@ -145,7 +145,10 @@ bool Files::MoveOver(const std::string& from, const std::string& to, std::string
     return true;
 }
 
-bool Files::Exists(const std::string& path) { return Size(path) >= 0; }
+bool Files::Exists(const std::string& path)
+{
+    return Size(path) >= 0;
+}
 
 int64_t Files::Size(const std::string& path)
 {
@@ -153,7 +156,10 @@ int64_t Files::Size(const std::string& path)
     return ::stat(path.c_str(), &facts) == 0 && S_ISREG(facts.st_mode) ? facts.st_size : -1;
 }
 
-bool Files::Delete(const std::string& path) { return ::unlink(path.c_str()) == 0 || errno == ENOENT; }
+bool Files::Delete(const std::string& path)
+{
+    return ::unlink(path.c_str()) == 0 || errno == ENOENT;
+}
 
 bool Files::MakeFolder(const std::string& path, std::string* reason)
 {

@@ -33,9 +33,9 @@ struct Files {
     // For a finished file: flushes it, renames it over the target and flushes the folder.
     static bool MoveOver(const std::string& from, const std::string& to, std::string* reason = nullptr);
 
-    static bool Exists(const std::string& path); // a file, not a folder
-    static int64_t Size(const std::string& path); // -1 when missing
-    static bool Delete(const std::string& path);  // true when it is gone afterwards
+    static bool Exists(const std::string& path);                                    // a file, not a folder
+    static int64_t Size(const std::string& path);                                   // -1 when missing
+    static bool Delete(const std::string& path);                                    // true when it is gone afterwards
     static bool MakeFolder(const std::string& path, std::string* reason = nullptr); // with its parents
     static bool DeleteFolder(const std::string& path);                              // with all its content
     static std::vector<std::string> List(const std::string& folder); // names of files below it, relative, sorted, deep

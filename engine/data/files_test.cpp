@@ -34,9 +34,9 @@ TEST_F(FilesTest, WritesWholeFilesAndSaysWhyNot)
 
 TEST(Files, SafeJoinNeverLeavesTheRoot)
 {
-    for (std::string_view bad : {std::string_view(""), std::string_view("/etc/passwd"), std::string_view(".."),
-                                 std::string_view("a/../../b"), std::string_view("..\\b"), std::string_view("a\0b", 3),
-                                 std::string_view("a/..")})
+    for (std::string_view bad :
+         {std::string_view(""), std::string_view("/etc/passwd"), std::string_view(".."), std::string_view("a/../../b"),
+          std::string_view("..\\b"), std::string_view("a\0b", 3), std::string_view("a/..")})
         EXPECT_FALSE(Files::SafeJoin("/root", bad)) << bad;
     EXPECT_EQ(Files::SafeJoin("/root", "a/b..c"), "/root/a/b..c");
     EXPECT_EQ(Files::SafeJoin("/root/", "..a"), "/root/..a");

@@ -8,7 +8,10 @@ namespace tessel {
 namespace {
 constexpr int kGzip = 15 + 16; // largest window, gzip frame
 
-Bytef* In(std::string_view bytes) { return reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data())); }
+Bytef* In(std::string_view bytes)
+{
+    return reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
+}
 } // namespace
 
 std::string Gzip::Pack(std::string_view bytes, int level)

@@ -88,13 +88,27 @@ void WriteText(std::string& to, std::string_view text)
     to += '"';
     for (char c : text) {
         switch (c) {
-        case '"': to += "\\\""; break;
-        case '\\': to += "\\\\"; break;
-        case '\n': to += "\\n"; break;
-        case '\r': to += "\\r"; break;
-        case '\t': to += "\\t"; break;
-        case '\b': to += "\\b"; break;
-        case '\f': to += "\\f"; break;
+        case '"':
+            to += "\\\"";
+            break;
+        case '\\':
+            to += "\\\\";
+            break;
+        case '\n':
+            to += "\\n";
+            break;
+        case '\r':
+            to += "\\r";
+            break;
+        case '\t':
+            to += "\\t";
+            break;
+        case '\b':
+            to += "\\b";
+            break;
+        case '\f':
+            to += "\\f";
+            break;
         default:
             if (static_cast<unsigned char>(c) < 0x20)
                 to += Format("\\u{0:x4}", int(c));
@@ -156,7 +170,8 @@ void WriteTo(std::string& to, const Value& value, const Level& level)
     } else if (auto* number = value.As<double>()) {
         // A float's shortest text, when the value is one: 0.1f is written as 0.1.
         float single = static_cast<float>(*number);
-        std::string text = std::isfinite(*number) ? (single == *number ? NumberText(single) : NumberText(*number)) : "0";
+        std::string text =
+            std::isfinite(*number) ? (single == *number ? NumberText(single) : NumberText(*number)) : "0";
         to += text;
         if (text.find_first_of(".E") == std::string::npos)
             to += ".0";
@@ -179,8 +194,7 @@ void WriteTo(std::string& to, const Value& value, const Level& level)
             WriteTo(to, item, level.Inner());
         }
         to += '}';
-    } else if (auto* script = value.As<Script>();
-               script && value.Kind() == ValueKind::Table && !level.IsIn(**script)) {
+    } else if (auto* script = value.As<Script>(); script && value.Kind() == ValueKind::Table && !level.IsIn(**script)) {
         WriteTable(to, **script, level.Inner(script->get()));
     } else if (auto* record = value.As<Record>(); record && record->m_Type && record->m_Data) {
         to += '{';
@@ -229,8 +243,7 @@ std::string Json::FirstMisfit(const Type* type, const Value& value)
     Record record = type->MakeRecord();
     type->EachData([&](const Field& field) {
         const Value* item = map->Find(field.m_Name);
-        if (name.empty() && item && !item->IsNone() &&
-            !field.Set(type->Cast(record.m_Data.get(), field.m_Type), *item))
+        if (name.empty() && item && !item->IsNone() && !field.Set(type->Cast(record.m_Data.get(), field.m_Type), *item))
             name = field.m_Name;
     });
     return "\"" + name + "\" has a value of the wrong type";

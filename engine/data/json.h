@@ -18,8 +18,8 @@ struct Json {
     static std::optional<Value> Parse(std::string_view text, std::string* reason = nullptr);
     static std::string Write(const Value& value);
 
-    // A described class: unknown keys are ignored, absent ones keep their start value, one value of a wrong type fails the
-    // whole record.
+    // A described class: unknown keys are ignored, absent ones keep their start value, one value of a wrong type fails
+    // the whole record.
     template <class T>
     static std::optional<T> Read(std::string_view text, std::string* reason = nullptr)
     {

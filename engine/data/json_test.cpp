@@ -20,8 +20,11 @@ class JsonTest : public testing::Test {
 protected:
     JsonTest()
     {
-        Describe<Server>("Server").Data("host", &Server::m_Host).Data("port", &Server::m_Port)
-            .Data("weight", &Server::m_Weight).Data("tags", &Server::m_Tags);
+        Describe<Server>("Server")
+            .Data("host", &Server::m_Host)
+            .Data("port", &Server::m_Port)
+            .Data("weight", &Server::m_Weight)
+            .Data("tags", &Server::m_Tags);
         Describe<Zone, Server>("Zone").Data("load", &Zone::m_Load).Data("others", &Zone::m_Others);
     }
 };
@@ -47,9 +50,8 @@ TEST_F(JsonTest, ReadsAndWritesRecords)
     ASSERT_TRUE(zone);
     EXPECT_EQ(zone->m_Port, 7);
     EXPECT_EQ(zone->m_Others[0].m_Port, 80);
-    EXPECT_EQ(Json::WriteRecord(*zone),
-              R"({"host":"","port":7,"weight":0.1,"tags":[],"load":null,)"
-              R"("others":[{"host":"a","port":80,"weight":0.1,"tags":["x"]}]})");
+    EXPECT_EQ(Json::WriteRecord(*zone), R"({"host":"","port":7,"weight":0.1,"tags":[],"load":null,)"
+                                        R"("others":[{"host":"a","port":80,"weight":0.1,"tags":["x"]}]})");
     std::string reason;
     EXPECT_FALSE(Json::Read<Zone>(R"({"host": "a", "port": "seven"})", &reason));
     EXPECT_EQ(reason, "\"port\" has a value of the wrong type");

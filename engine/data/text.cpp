@@ -132,19 +132,34 @@ std::string DateText(const DateTime& time, std::string_view form)
             text += digits;
         };
         switch (letter) {
-        case 'y': number(run <= 2 ? year % 100 : year); break;
-        case 'M': number(month); break;
-        case 'd': number(day); break;
-        case 'H': number(time.Hour()); break;
-        case 'h': number((time.Hour() + 11) % 12 + 1); break;
-        case 'm': number(time.Minute()); break;
-        case 's': number(time.Second()); break;
+        case 'y':
+            number(run <= 2 ? year % 100 : year);
+            break;
+        case 'M':
+            number(month);
+            break;
+        case 'd':
+            number(day);
+            break;
+        case 'H':
+            number(time.Hour());
+            break;
+        case 'h':
+            number((time.Hour() + 11) % 12 + 1);
+            break;
+        case 'm':
+            number(time.Minute());
+            break;
+        case 's':
+            number(time.Second());
+            break;
         case 'f': {
             std::string digits = std::to_string(time.m_Ticks % DateTime::kTicksPerSecond + DateTime::kTicksPerSecond);
             text += digits.substr(1, std::min<size_t>(run, 7));
             break;
         }
-        default: text.append(form.substr(at, run));
+        default:
+            text.append(form.substr(at, run));
         }
         at += run;
     }
@@ -153,8 +168,14 @@ std::string DateText(const DateTime& time, std::string_view form)
 
 } // namespace
 
-std::string NumberText(double value) { return Shortest(value); }
-std::string NumberText(float value) { return Shortest(value); }
+std::string NumberText(double value)
+{
+    return Shortest(value);
+}
+std::string NumberText(float value)
+{
+    return Shortest(value);
+}
 
 std::string FormatArgument::Text(std::string_view form) const
 {
@@ -234,7 +255,10 @@ std::u16string ToUtf16(std::string_view text)
             units += char16_t(lead);
             continue;
         }
-        int more = lead >= 0xf0 && lead < 0xf5 ? 3 : lead >= 0xe0 && lead < 0xf0 ? 2 : lead >= 0xc2 && lead < 0xe0 ? 1 : 0;
+        int more = lead >= 0xf0 && lead < 0xf5   ? 3
+                   : lead >= 0xe0 && lead < 0xf0 ? 2
+                   : lead >= 0xc2 && lead < 0xe0 ? 1
+                                                 : 0;
         uint32_t code = more == 3 ? lead & 7 : more == 2 ? lead & 15 : lead & 31;
         size_t next = at;
         bool valid = more > 0;

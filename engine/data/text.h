@@ -42,8 +42,9 @@ private:
 
 std::string FormatList(std::string_view pattern, const std::vector<FormatArgument>& arguments);
 
-// Format("{0,5} {1:00} {2:F1} {3:HH:mm:ss.fff}", …). A placeholder may have a width (negative: to the left) and a form: 0 and
-// # digits, F P X D N with a number of digits, or parts of a date. A faulty pattern gives its raw text, never an exception.
+// Format("{0,5} {1:00} {2:F1} {3:HH:mm:ss.fff}", …). A placeholder may have a width (negative: to the left) and a form:
+// 0 and # digits, F P X D N with a number of digits, or parts of a date. A faulty pattern gives its raw text, never an
+// exception.
 template <class... A>
 std::string Format(std::string_view pattern, const A&... arguments)
 {
@@ -57,7 +58,7 @@ std::string NumberText(float value);
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view text);
 
-std::string Lower(std::string_view text); // ASCII letters only
+std::string Lower(std::string_view text);                              // ASCII letters only
 std::vector<std::string> Split(std::string_view text, char separator); // keeps empty parts; one part for an empty text
 
 // The whole text as a number of this type; none for anything else.

@@ -27,13 +27,20 @@ TEST(Text, EncodingsReplaceWhatIsInvalid)
     const std::string good = "a\xc3\xa4\xe4\xbd\xa0\xf0\x9f\x98\x80";
     EXPECT_EQ(ToUtf16(good), u"a\u00e4\u4f60\U0001f600");
     EXPECT_EQ(ToUtf8(ToUtf16(good)), good);
-    EXPECT_EQ(ToUtf16("\xff" "a\xc0\x80" "\xe4\xbd"), u"\ufffd" u"a\ufffd\ufffd\ufffd\ufffd");
+    EXPECT_EQ(ToUtf16("\xff"
+                      "a\xc0\x80"
+                      "\xe4\xbd"),
+              u"\ufffd"
+              u"a\ufffd\ufffd\ufffd\ufffd");
     EXPECT_EQ(ToUtf8(std::u16string(1, char16_t(0xd800)) + u"x"), "\xef\xbf\xbdx");
 }
 
 TEST(DateTime, KnowsTheCalendar)
 {
-    struct Case { int64_t seconds; int year, month, day, weekday; };
+    struct Case {
+        int64_t seconds;
+        int year, month, day, weekday;
+    };
     for (auto c : {Case{0, 1970, 1, 1, 4}, Case{951'782'400, 2000, 2, 29, 2}, Case{4'102'444'799, 2099, 12, 31, 4}}) {
         auto time = DateTime::FromUnixMilliseconds(c.seconds * 1000);
         auto date = time.GetDate();

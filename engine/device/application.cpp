@@ -21,35 +21,98 @@ void Application::SetPaths(std::string package, std::string storage)
     s_Storage = std::move(storage);
 }
 
-std::string Application::GetPackageId() { return Facts::Now().Application.PackageId; }
-std::string Application::GetProductName() { return Facts::Now().Application.ProductName; }
-std::string Application::GetVersion() { return Facts::Now().Application.Version; }
-std::string Application::GetDataPath() { return s_Package; }
-std::string Application::GetPersistentPath() { return s_Storage + "/files"; }
-std::string Application::GetTemporaryPath() { return s_Storage + "/cache"; }
-std::string Application::GetStreamingPath() { return PackagePath::kHead + s_Package + PackagePath::kAssets; }
-std::vector<std::string> Application::GetArguments() { return Facts::Now().Application.Arguments; }
-Platform Application::GetPlatform() { return static_cast<Platform>(Facts::Now().Application.Platform); }
-Language Application::GetLanguage() { return static_cast<Language>(Facts::Now().Application.Language); }
-int Application::GetReachability() { return Facts::Now().Application.Reachability; }
-bool Application::IsPlaying() { return s_Playing; }
-void Application::SetPlaying(bool playing) { s_Playing = playing; }
-bool Application::IsDevelopmentBuild() { return Facts::Now().Application.DevelopmentBuild; }
+std::string Application::GetPackageId()
+{
+    return Facts::Now().Application.PackageId;
+}
+std::string Application::GetProductName()
+{
+    return Facts::Now().Application.ProductName;
+}
+std::string Application::GetVersion()
+{
+    return Facts::Now().Application.Version;
+}
+std::string Application::GetDataPath()
+{
+    return s_Package;
+}
+std::string Application::GetPersistentPath()
+{
+    return s_Storage + "/files";
+}
+std::string Application::GetTemporaryPath()
+{
+    return s_Storage + "/cache";
+}
+std::string Application::GetStreamingPath()
+{
+    return PackagePath::kHead + s_Package + PackagePath::kAssets;
+}
+std::vector<std::string> Application::GetArguments()
+{
+    return Facts::Now().Application.Arguments;
+}
+Platform Application::GetPlatform()
+{
+    return static_cast<Platform>(Facts::Now().Application.Platform);
+}
+Language Application::GetLanguage()
+{
+    return static_cast<Language>(Facts::Now().Application.Language);
+}
+int Application::GetReachability()
+{
+    return Facts::Now().Application.Reachability;
+}
+bool Application::IsPlaying()
+{
+    return s_Playing;
+}
+void Application::SetPlaying(bool playing)
+{
+    s_Playing = playing;
+}
+bool Application::IsDevelopmentBuild()
+{
+    return Facts::Now().Application.DevelopmentBuild;
+}
 
-bool Application::GetRunInBackground() { return s_RunInBackground; }
-void Application::SetRunInBackground(bool run) { s_RunInBackground = run; }
-std::string Application::GetClipboard() { return s_Clipboard; }
-void Application::SetClipboard(std::string text) { s_Clipboard = std::move(text); }
+bool Application::GetRunInBackground()
+{
+    return s_RunInBackground;
+}
+void Application::SetRunInBackground(bool run)
+{
+    s_RunInBackground = run;
+}
+std::string Application::GetClipboard()
+{
+    return s_Clipboard;
+}
+void Application::SetClipboard(std::string text)
+{
+    s_Clipboard = std::move(text);
+}
 
-void Application::Quit() { s_WantsToQuit = true; }
+void Application::Quit()
+{
+    s_WantsToQuit = true;
+}
 void Application::Terminate(int code)
 {
     if (!s_ExitCode)
         s_ExitCode = code;
     Quit();
 }
-bool Application::WantsToQuit() { return s_WantsToQuit; }
-int Application::ExitCode() { return s_ExitCode.value_or(0); }
+bool Application::WantsToQuit()
+{
+    return s_WantsToQuit;
+}
+int Application::ExitCode()
+{
+    return s_ExitCode.value_or(0);
+}
 void Application::ForgetQuit()
 {
     s_WantsToQuit = false;

@@ -1,5 +1,5 @@
-// The running application as its platform sees it. Paths have no closing separator and follow Android's rules on this host
-// too: DataPath is the application package file, StreamingPath lies inside it.
+// The running application as its platform sees it. Paths have no closing separator and follow Android's rules on this
+// host too: DataPath is the application package file, StreamingPath lies inside it.
 #pragma once
 #include "engine/core/delegate.h"
 #include "engine/core/geometry.h"
@@ -10,7 +10,15 @@
 namespace tessel {
 
 enum class Platform { MacOs = 1, Windows = 2, IPhone = 8, Android = 11, Linux = 13 };
-enum class Language { Chinese = 6, English = 10, Japanese = 22, Korean = 23, ChineseSimplified = 40, ChineseTraditional = 41, Unknown = 42 };
+enum class Language {
+    Chinese = 6,
+    English = 10,
+    Japanese = 22,
+    Korean = 23,
+    ChineseSimplified = 40,
+    ChineseTraditional = 41,
+    Unknown = 42
+};
 
 struct Application {
     // For the engine's start.
@@ -22,7 +30,7 @@ struct Application {
     static Platform GetPlatform();
     static Language GetLanguage();
     static int GetReachability(); // 0 none, 1 carrier, 2 local network
-    static bool IsPlaying(); // between the engine's start and its stop
+    static bool IsPlaying();      // between the engine's start and its stop
     static void SetPlaying(bool playing);
     static bool IsDevelopmentBuild();
 
@@ -40,7 +48,8 @@ struct Application {
 
     static void OpenUrl(const std::string& address);
     static void PlayMovie(const std::string& path, Color background, int control, int scaling);
-    inline static std::vector<std::string> s_Opened; // addresses and movies that were asked for: nothing here can show them
+    inline static std::vector<std::string>
+        s_Opened; // addresses and movies that were asked for: nothing here can show them
 };
 
 // Paths of files in the application package: "jar:file://" + package + "!/assets/" + name.

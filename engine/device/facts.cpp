@@ -17,7 +17,10 @@ struct FactsFile : Facts {
 };
 } // namespace
 
-Facts& Facts::Now() { return s_Now; }
+Facts& Facts::Now()
+{
+    return s_Now;
+}
 
 void Facts::Reset()
 {
@@ -93,28 +96,59 @@ std::vector<Facts::Event> Facts::TakeDue(double secondsSinceStart)
 
 void DescribeFacts()
 {
-#define FACT(type, name) .Data(#name, &type::name)
     Describe<ApplicationFacts>("ApplicationFacts")
-        FACT(ApplicationFacts, PackageId) FACT(ApplicationFacts, ProductName) FACT(ApplicationFacts, Version)
-        FACT(ApplicationFacts, DevelopmentBuild) FACT(ApplicationFacts, Platform) FACT(ApplicationFacts, Language)
-        FACT(ApplicationFacts, Reachability) FACT(ApplicationFacts, Arguments);
+        .Data("PackageId", &ApplicationFacts::PackageId)
+        .Data("ProductName", &ApplicationFacts::ProductName)
+        .Data("Version", &ApplicationFacts::Version)
+        .Data("DevelopmentBuild", &ApplicationFacts::DevelopmentBuild)
+        .Data("Platform", &ApplicationFacts::Platform)
+        .Data("Language", &ApplicationFacts::Language)
+        .Data("Reachability", &ApplicationFacts::Reachability)
+        .Data("Arguments", &ApplicationFacts::Arguments);
     Describe<ScreenFacts>("ScreenFacts")
-        FACT(ScreenFacts, Width) FACT(ScreenFacts, Height) FACT(ScreenFacts, SafeArea) FACT(ScreenFacts, Dpi);
+        .Data("Width", &ScreenFacts::Width)
+        .Data("Height", &ScreenFacts::Height)
+        .Data("SafeArea", &ScreenFacts::SafeArea)
+        .Data("Dpi", &ScreenFacts::Dpi);
     Describe<SystemFacts>("SystemFacts")
-        FACT(SystemFacts, DeviceModel) FACT(SystemFacts, DeviceId) FACT(SystemFacts, OperatingSystem)
-        FACT(SystemFacts, ProcessorType) FACT(SystemFacts, GraphicsName) FACT(SystemFacts, GraphicsVendor)
-        FACT(SystemFacts, ProcessorCount) FACT(SystemFacts, MemoryMb) FACT(SystemFacts, GraphicsMemoryMb)
-        FACT(SystemFacts, GraphicsId) FACT(SystemFacts, GraphicsVendorId) FACT(SystemFacts, ShaderLevel)
-        FACT(SystemFacts, RenderTargets) FACT(SystemFacts, NavigationAgents) FACT(SystemFacts, Battery)
-        FACT(SystemFacts, Instancing) FACT(SystemFacts, MotionVectors) FACT(SystemFacts, ImageEffects) FACT(SystemFacts, Accelerometer)
-        FACT(SystemFacts, FreeDiskSpace) FACT(SystemFacts, TextureFormats) FACT(SystemFacts, ReadPixelsMs);
-    Describe<SceneFacts>("SceneFacts") FACT(SceneFacts, Layers) FACT(SceneFacts, SortingLayers);
+        .Data("DeviceModel", &SystemFacts::DeviceModel)
+        .Data("DeviceId", &SystemFacts::DeviceId)
+        .Data("OperatingSystem", &SystemFacts::OperatingSystem)
+        .Data("ProcessorType", &SystemFacts::ProcessorType)
+        .Data("GraphicsName", &SystemFacts::GraphicsName)
+        .Data("GraphicsVendor", &SystemFacts::GraphicsVendor)
+        .Data("ProcessorCount", &SystemFacts::ProcessorCount)
+        .Data("MemoryMb", &SystemFacts::MemoryMb)
+        .Data("GraphicsMemoryMb", &SystemFacts::GraphicsMemoryMb)
+        .Data("GraphicsId", &SystemFacts::GraphicsId)
+        .Data("GraphicsVendorId", &SystemFacts::GraphicsVendorId)
+        .Data("ShaderLevel", &SystemFacts::ShaderLevel)
+        .Data("RenderTargets", &SystemFacts::RenderTargets)
+        .Data("NavigationAgents", &SystemFacts::NavigationAgents)
+        .Data("Battery", &SystemFacts::Battery)
+        .Data("Instancing", &SystemFacts::Instancing)
+        .Data("MotionVectors", &SystemFacts::MotionVectors)
+        .Data("ImageEffects", &SystemFacts::ImageEffects)
+        .Data("Accelerometer", &SystemFacts::Accelerometer)
+        .Data("FreeDiskSpace", &SystemFacts::FreeDiskSpace)
+        .Data("TextureFormats", &SystemFacts::TextureFormats)
+        .Data("ReadPixelsMs", &SystemFacts::ReadPixelsMs);
+    Describe<SceneFacts>("SceneFacts")
+        .Data("Layers", &SceneFacts::Layers)
+        .Data("SortingLayers", &SceneFacts::SortingLayers);
     Describe<Facts>("Facts")
-        FACT(Facts, Application) FACT(Facts, Screen) FACT(Facts, SystemInfo) FACT(Facts, Scene) FACT(Facts, Android);
-    Describe<Facts::Event>("FactsEvent").Data("at", &Facts::Event::At).Data("set", &Facts::Event::Set)
-        .Data("pause", &Facts::Event::Pause).Data("focus", &Facts::Event::Focus)
-        .Data("tap", &Facts::Event::Tap).Data("message", &Facts::Event::Message);
-#undef FACT
+        .Data("Application", &Facts::Application)
+        .Data("Screen", &Facts::Screen)
+        .Data("SystemInfo", &Facts::SystemInfo)
+        .Data("Scene", &Facts::Scene)
+        .Data("Android", &Facts::Android);
+    Describe<Facts::Event>("FactsEvent")
+        .Data("at", &Facts::Event::At)
+        .Data("set", &Facts::Event::Set)
+        .Data("pause", &Facts::Event::Pause)
+        .Data("focus", &Facts::Event::Focus)
+        .Data("tap", &Facts::Event::Tap)
+        .Data("message", &Facts::Event::Message);
 }
 
 } // namespace tessel

@@ -1,8 +1,9 @@
-// What the phone would tell: screen, battery, network, system. One record for the whole process, filled from a facts file
-// and changed by tests and by the file's own events at any time.
+// What the phone would tell: screen, battery, network, system. One record for the whole process, filled from a facts
+// file and changed by tests and by the file's own events at any time.
 //
 //   { "Screen": { "Width": 2400, "Height": 1080 }, "Application": { "Language": 6 },
-//     "events": [ { "at": 5, "set": { "Screen.Width": 1200 } }, { "at": 6, "pause": true }, { "at": 8, "pause": false },
+//     "events": [ { "at": 5, "set": { "Screen.Width": 1200 } }, { "at": 6, "pause": true }, { "at": 8, "pause": false
+//     },
 //                 { "at": 9, "tap": [960, 540] }, { "at": 9, "message": ["scene object", "method", "text"] } ] }
 #pragma once
 #include "engine/core/geometry.h"
@@ -33,22 +34,23 @@ struct ScreenFacts {
 };
 
 struct SystemFacts {
-    std::string DeviceModel = "Nalvora Test Phone", DeviceId = "0123456789abcdef", OperatingSystem = "Android OS 12 / API-31";
+    std::string DeviceModel = "Nalvora Test Phone", DeviceId = "0123456789abcdef",
+                OperatingSystem = "Android OS 12 / API-31";
     std::string ProcessorType = "ARM64 FP ASIMD AES", GraphicsName = "Test GPU", GraphicsVendor = "Nalvora";
     int ProcessorCount = 8, MemoryMb = 6144, GraphicsMemoryMb = 2048, GraphicsId = 0, GraphicsVendorId = 0;
     int ShaderLevel = 45, RenderTargets = 8;
     std::vector<int> NavigationAgents;
     float Battery = 0.8f; // 0…1, negative: unknown
     bool Instancing = true, MotionVectors = true, ImageEffects = true, Accelerometer = true;
-    int64_t FreeDiskSpace = -1; // negative: that of the storage folder on this host
+    int64_t FreeDiskSpace = -1;      // negative: that of the storage folder on this host
     std::vector<int> TextureFormats; // supported; empty: all
     float ReadPixelsMs = 0;          // what a read-back from the GPU takes
 };
 
 struct SceneFacts {
-    std::map<std::string, int> Layers{{"Default", 0}, {"TransparentFX", 1}, {"Ignore Raycast", 2}, {"Water", 4}, {"UI", 5},
-                                      {"UIBackground", 6}, {"UIInvisible", 7}, {"UI3DModule0", 8},
-                                      {"UI3DModule1", 9}, {"UI3DModule2", 10}};
+    std::map<std::string, int> Layers{
+        {"Default", 0},      {"TransparentFX", 1}, {"Ignore Raycast", 2}, {"Water", 4},       {"UI", 5},
+        {"UIBackground", 6}, {"UIInvisible", 7},   {"UI3DModule0", 8},    {"UI3DModule1", 9}, {"UI3DModule2", 10}};
     std::vector<std::string> SortingLayers{"Default"};
 };
 
@@ -72,7 +74,7 @@ struct Facts {
         double At = 0; // seconds since the engine's start
         Map Set;
         std::optional<bool> Pause, Focus;
-        std::optional<Vec2> Tap; // a finger, in pixels from the bottom left
+        std::optional<Vec2> Tap;          // a finger, in pixels from the bottom left
         std::vector<std::string> Message; // of the platform: to which object, its method, the text
     };
     // Events whose moment has come, each once; their facts are set already.

@@ -20,27 +20,55 @@ Vec2 s_Mouse{0}, s_Scroll{0}, s_NextScroll{0};
 std::set<Key> s_Keys, s_NextKeys;
 } // namespace
 
-int Input::GetTouchCount() { return static_cast<int>(s_Touches.size()); }
-Touch Input::GetTouch(int index) { return index >= 0 && index < GetTouchCount() ? s_Touches[index] : Touch(); }
-Vec2 Input::GetMousePosition() { return s_Mouse; }
-Vec2 Input::GetScrollDelta() { return s_Scroll; }
-bool Input::KeyDown(Key key) { return s_Keys.contains(key); }
+int Input::GetTouchCount()
+{
+    return static_cast<int>(s_Touches.size());
+}
+Touch Input::GetTouch(int index)
+{
+    return index >= 0 && index < GetTouchCount() ? s_Touches[index] : Touch();
+}
+Vec2 Input::GetMousePosition()
+{
+    return s_Mouse;
+}
+Vec2 Input::GetScrollDelta()
+{
+    return s_Scroll;
+}
+bool Input::KeyDown(Key key)
+{
+    return s_Keys.contains(key);
+}
 bool Input::AnyKeyDown()
 {
     return !s_Keys.empty() ||
            std::any_of(s_Touches.begin(), s_Touches.end(), [](auto& t) { return t.m_Phase == TouchPhase::Began; });
 }
 
-void Input::PutTouch(int finger, Vec2 position) { s_Coming[finger].push_back({position}); }
-void Input::EndTouch(int finger, bool cancelled) { s_Coming[finger].push_back({{}, true, cancelled}); }
-void Input::PutScroll(Vec2 delta) { s_NextScroll += delta; }
-void Input::PutKey(Key key) { s_NextKeys.insert(key); }
+void Input::PutTouch(int finger, Vec2 position)
+{
+    s_Coming[finger].push_back({position});
+}
+void Input::EndTouch(int finger, bool cancelled)
+{
+    s_Coming[finger].push_back({{}, true, cancelled});
+}
+void Input::PutScroll(Vec2 delta)
+{
+    s_NextScroll += delta;
+}
+void Input::PutKey(Key key)
+{
+    s_NextKeys.insert(key);
+}
 
 void Input::NewFrame()
 {
     s_Scroll = std::exchange(s_NextScroll, Vec2(0));
     s_Keys = std::exchange(s_NextKeys, {});
-    std::erase_if(s_Touches, [](auto& t) { return t.m_Phase == TouchPhase::Ended || t.m_Phase == TouchPhase::Cancelled; });
+    std::erase_if(s_Touches,
+                  [](auto& t) { return t.m_Phase == TouchPhase::Ended || t.m_Phase == TouchPhase::Cancelled; });
     for (Touch& touch : s_Touches) {
         touch.m_Phase = TouchPhase::Stationary;
         touch.m_Delta = Vec2(0);
@@ -50,7 +78,8 @@ void Input::NewFrame()
             continue;
         Change change = changes.front();
         changes.pop_front();
-        auto touch = std::find_if(s_Touches.begin(), s_Touches.end(), [f = finger](auto& t) { return t.m_Finger == f; });
+        auto touch =
+            std::find_if(s_Touches.begin(), s_Touches.end(), [f = finger](auto& t) { return t.m_Finger == f; });
         if (touch == s_Touches.end()) {
             if (!change.m_Ends)
                 s_Touches.push_back({finger, change.m_Position, Vec2(0), TouchPhase::Began});

@@ -1,5 +1,5 @@
-// Touches, the mouse that follows the first of them, and keys. Whoever plays a device (tests, recorded taps) puts them in;
-// they show in the next frame, one change a finger and frame, so that no quick tap is lost.
+// Touches, the mouse that follows the first of them, and keys. Whoever plays a device (tests, recorded taps) puts them
+// in; they show in the next frame, one change a finger and frame, so that no quick tap is lost.
 #pragma once
 #include "engine/core/geometry.h"
 

@@ -45,8 +45,8 @@ void Preferences::Load(const std::string& file)
     auto stored = text ? Json::Parse(*text, &reason) : std::nullopt;
     auto* entries = stored ? stored->As<Map>() : nullptr;
     if (!entries) {
-        Log::Error("The preferences in " + file + " are damaged (" + reason + "); they begin anew, the old file is kept as " +
-                   file + ".damaged");
+        Log::Error("The preferences in " + file + " are damaged (" + reason +
+                   "); they begin anew, the old file is kept as " + file + ".damaged");
         Files::MoveOver(file, file + ".damaged");
         return;
     }
@@ -60,14 +60,38 @@ void Preferences::Load(const std::string& file)
     }
 }
 
-int32_t Preferences::GetInt(const std::string& key, int32_t fallback) { return GetOr(key, fallback); }
-float Preferences::GetFloat(const std::string& key, float fallback) { return GetOr(key, fallback); }
-std::string Preferences::GetString(const std::string& key, const std::string& fallback) { return GetOr(key, fallback); }
-void Preferences::Set(const std::string& key, int32_t value) { Put(key, value); }
-void Preferences::Set(const std::string& key, float value) { Put(key, value); }
-void Preferences::Set(const std::string& key, std::string value) { Put(key, std::move(value)); }
-bool Preferences::Has(const std::string& key) { return s_Entries.contains(key); }
-void Preferences::Delete(const std::string& key) { s_Changed |= s_Entries.erase(key) > 0; }
+int32_t Preferences::GetInt(const std::string& key, int32_t fallback)
+{
+    return GetOr(key, fallback);
+}
+float Preferences::GetFloat(const std::string& key, float fallback)
+{
+    return GetOr(key, fallback);
+}
+std::string Preferences::GetString(const std::string& key, const std::string& fallback)
+{
+    return GetOr(key, fallback);
+}
+void Preferences::Set(const std::string& key, int32_t value)
+{
+    Put(key, value);
+}
+void Preferences::Set(const std::string& key, float value)
+{
+    Put(key, value);
+}
+void Preferences::Set(const std::string& key, std::string value)
+{
+    Put(key, std::move(value));
+}
+bool Preferences::Has(const std::string& key)
+{
+    return s_Entries.contains(key);
+}
+void Preferences::Delete(const std::string& key)
+{
+    s_Changed |= s_Entries.erase(key) > 0;
+}
 void Preferences::DeleteAll()
 {
     s_Changed |= !s_Entries.empty();

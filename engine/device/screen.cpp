@@ -13,9 +13,18 @@ std::optional<std::pair<int, int>> s_Asked;
 bool s_NeverSleep = false;
 } // namespace
 
-int Screen::GetWidth() { return Facts::Now().Screen.Width; }
-int Screen::GetHeight() { return Facts::Now().Screen.Height; }
-float Screen::GetDpi() { return Facts::Now().Screen.Dpi; }
+int Screen::GetWidth()
+{
+    return Facts::Now().Screen.Width;
+}
+int Screen::GetHeight()
+{
+    return Facts::Now().Screen.Height;
+}
+float Screen::GetDpi()
+{
+    return Facts::Now().Screen.Dpi;
+}
 
 Rect Screen::GetSafeArea()
 {
@@ -23,8 +32,14 @@ Rect Screen::GetSafeArea()
     return area == Rect() ? Rect{0, 0, float(GetWidth()), float(GetHeight())} : area;
 }
 
-bool Screen::GetNeverSleep() { return s_NeverSleep; }
-void Screen::SetNeverSleep(bool never) { s_NeverSleep = never; }
+bool Screen::GetNeverSleep()
+{
+    return s_NeverSleep;
+}
+void Screen::SetNeverSleep(bool never)
+{
+    s_NeverSleep = never;
+}
 
 void Screen::SetResolution(int width, int height, bool)
 {

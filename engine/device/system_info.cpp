@@ -9,28 +9,88 @@
 namespace tessel {
 
 namespace {
-const SystemFacts& Now() { return Facts::Now().SystemInfo; }
+const SystemFacts& Now()
+{
+    return Facts::Now().SystemInfo;
+}
 } // namespace
 
-std::string SystemInfo::GetDeviceModel() { return Now().DeviceModel; }
-std::string SystemInfo::GetDeviceId() { return Now().DeviceId; }
-std::string SystemInfo::GetOperatingSystem() { return Now().OperatingSystem; }
-std::string SystemInfo::GetProcessorType() { return Now().ProcessorType; }
-std::string SystemInfo::GetGraphicsName() { return Now().GraphicsName; }
-std::string SystemInfo::GetGraphicsVendor() { return Now().GraphicsVendor; }
-int SystemInfo::GetProcessorCount() { return Now().ProcessorCount; }
-int SystemInfo::GetMemoryMb() { return Now().MemoryMb; }
-int SystemInfo::GetGraphicsMemoryMb() { return Now().GraphicsMemoryMb; }
-int SystemInfo::GetGraphicsId() { return Now().GraphicsId; }
-int SystemInfo::GetGraphicsVendorId() { return Now().GraphicsVendorId; }
-int SystemInfo::GetShaderLevel() { return Now().ShaderLevel; }
-int SystemInfo::GetRenderTargets() { return Now().RenderTargets; }
-std::vector<int> SystemInfo::GetNavigationAgents() { return Now().NavigationAgents; }
-float SystemInfo::GetBattery() { return Now().Battery; }
-bool SystemInfo::GetInstancing() { return Now().Instancing; }
-bool SystemInfo::GetMotionVectors() { return Now().MotionVectors; }
-bool SystemInfo::GetImageEffects() { return Now().ImageEffects; }
-bool SystemInfo::GetAccelerometer() { return Now().Accelerometer; }
+std::string SystemInfo::GetDeviceModel()
+{
+    return Now().DeviceModel;
+}
+std::string SystemInfo::GetDeviceId()
+{
+    return Now().DeviceId;
+}
+std::string SystemInfo::GetOperatingSystem()
+{
+    return Now().OperatingSystem;
+}
+std::string SystemInfo::GetProcessorType()
+{
+    return Now().ProcessorType;
+}
+std::string SystemInfo::GetGraphicsName()
+{
+    return Now().GraphicsName;
+}
+std::string SystemInfo::GetGraphicsVendor()
+{
+    return Now().GraphicsVendor;
+}
+int SystemInfo::GetProcessorCount()
+{
+    return Now().ProcessorCount;
+}
+int SystemInfo::GetMemoryMb()
+{
+    return Now().MemoryMb;
+}
+int SystemInfo::GetGraphicsMemoryMb()
+{
+    return Now().GraphicsMemoryMb;
+}
+int SystemInfo::GetGraphicsId()
+{
+    return Now().GraphicsId;
+}
+int SystemInfo::GetGraphicsVendorId()
+{
+    return Now().GraphicsVendorId;
+}
+int SystemInfo::GetShaderLevel()
+{
+    return Now().ShaderLevel;
+}
+int SystemInfo::GetRenderTargets()
+{
+    return Now().RenderTargets;
+}
+std::vector<int> SystemInfo::GetNavigationAgents()
+{
+    return Now().NavigationAgents;
+}
+float SystemInfo::GetBattery()
+{
+    return Now().Battery;
+}
+bool SystemInfo::GetInstancing()
+{
+    return Now().Instancing;
+}
+bool SystemInfo::GetMotionVectors()
+{
+    return Now().MotionVectors;
+}
+bool SystemInfo::GetImageEffects()
+{
+    return Now().ImageEffects;
+}
+bool SystemInfo::GetAccelerometer()
+{
+    return Now().Accelerometer;
+}
 
 int64_t SystemInfo::GetFreeDiskSpace()
 {

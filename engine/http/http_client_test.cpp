@@ -206,7 +206,8 @@ TEST_F(HttpTest, NobodyHasToTakeMoreThanHeWants)
     refused->m_OnBody = [](std::string_view) { return false; };
     throwing->m_OnBody = [](std::string_view) -> bool { throw std::runtime_error("a fault of the receiver's"); };
     for (const auto& [request, error] : {std::pair{bounded, "the answer is longer than allowed"},
-                                         {refused, "its receiver ended it"}, {throwing, "its receiver failed"}}) {
+                                         {refused, "its receiver ended it"},
+                                         {throwing, "its receiver failed"}}) {
         Run(request);
         EXPECT_EQ(request->m_State, State::Error);
         EXPECT_EQ(request->m_Error, error);
@@ -340,7 +341,8 @@ TEST_F(HttpTest, FindsWhereARangeBegins)
 {
     const std::string pem = m_Folder + "/ca.pem";
     for (const char* header : {"Content-Range:bytes 10-11/12", "content-range:  bytes 10-11/12 "}) {
-        TlsServer server(pem, std::string("HTTP/1.1 206 Partial Content\r\n") + header + "\r\nContent-Length: 2\r\n\r\nok");
+        TlsServer server(pem,
+                         std::string("HTTP/1.1 206 Partial Content\r\n") + header + "\r\nContent-Length: 2\r\n\r\nok");
         HttpClient client(pem);
         auto request = std::make_shared<HttpRequest>(server.Url("127.0.0.1"));
         client.Send(request);

@@ -35,7 +35,10 @@ constexpr const char* kStart = R"lua(
     getmetatable(io.stdout).__metatable = "FILE*" -- files have finalizers too
 )lua";
 
-size_t Length(lua_State* L, int i) { return lua_rawlen(L, i); }
+size_t Length(lua_State* L, int i)
+{
+    return lua_rawlen(L, i);
+}
 
 bool ToWhole(lua_State* L, int i, int64_t& to)
 {
@@ -43,8 +46,14 @@ bool ToWhole(lua_State* L, int i, int64_t& to)
     to = lua_tointegerx(L, i, &fits);
     return fits != 0;
 }
-bool IsWhole(lua_State* L, int i) { return lua_isinteger(L, i) != 0; }
-void PushWhole(lua_State* L, int64_t value) { lua_pushinteger(L, value); }
+bool IsWhole(lua_State* L, int i)
+{
+    return lua_isinteger(L, i) != 0;
+}
+void PushWhole(lua_State* L, int64_t value)
+{
+    lua_pushinteger(L, value);
+}
 
 } // namespace
 
@@ -52,6 +61,9 @@ void PushWhole(lua_State* L, int64_t value) { lua_pushinteger(L, value); }
 
 namespace tessel {
 
-const LuaApi& Lua53() { return s_Api; }
+const LuaApi& Lua53()
+{
+    return s_Api;
+}
 
 } // namespace tessel

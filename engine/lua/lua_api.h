@@ -32,18 +32,18 @@ struct LuaApi {
     void (*Close)(void* at);
     int (*Load)(void* at, std::string_view bytes, const char* chunkName); // 0: the function is on top, else the reason
     int (*Call)(void* at, int arguments, int handler); // protected; 0: the results are there, else the error's text
-    void (*PushHandler)(void* at); // for Call: makes a text of any error and keeps the traceback,
-    void (*PushTraceback)(void* at); // which this one takes
+    void (*PushHandler)(void* at);                     // for Call: makes a text of any error and keeps the traceback,
+    void (*PushTraceback)(void* at);                   // which this one takes
 
     int (*Top)(void* at);
-    void (*SetTop)(void* at, int top); // negative: that many less one go
+    void (*SetTop)(void* at, int top);  // negative: that many less one go
     bool (*Room)(void* at, int values); // there is, or it is made
     int (*LuaType)(void* at, int i);    // as the machines number them
     const char* (*TypeName)(void* at, int i);
     const void* (*Address)(void* at, int i);
     void (*PushCopy)(void* at, int i);
-    bool (*PushMeta)(void* at, int i); // false: has none, nothing pushed
-    void (*SetMeta)(void* at, int i);  // takes the top value
+    bool (*PushMeta)(void* at, int i);   // false: has none, nothing pushed
+    void (*SetMeta)(void* at, int i);    // takes the top value
     void (*RawGet)(void* at, int table); // the key on top becomes the value
     void (*RawSet)(void* at, int table); // takes value and key
     bool (*Next)(void* at, int table);   // the key on top becomes the next pair
@@ -80,7 +80,7 @@ struct LuaObjects {
     static void PushScript(Stack& s, const Script& script);
     static void PushValue(Stack& s, const Value& value);
     static void PushInherited(Stack& s, int table, std::string_view name); // by its metatable: may run a script
-    static ValueKind KindOf(const LuaBox* box); // of any userdata
+    static ValueKind KindOf(const LuaBox* box);                            // of any userdata
     [[noreturn]] static void Panic(const char* text);
 };
 

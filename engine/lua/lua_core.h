@@ -67,19 +67,19 @@ struct LuaCore : std::enable_shared_from_this<LuaCore> {
     void OpenClasses();
 
     const LuaApi& m_Api;
-    void* m_At = nullptr;  // its main coroutine
-    void* m_Now = nullptr; // the coroutine that is calling us, or the main one
-    int m_Depth = 0;       // calls into scripts that are running
-    std::atomic<bool> m_Alive{true}; // until the end of its LuaState
+    void* m_At = nullptr;              // its main coroutine
+    void* m_Now = nullptr;             // the coroutine that is calling us, or the main one
+    int m_Depth = 0;                   // calls into scripts that are running
+    std::atomic<bool> m_Alive{true};   // until the end of its LuaState
     std::shared_ptr<LuaCore> m_Ending; // this, when that came inside a call: until the outermost one returns
-    std::exception_ptr m_LastError;  // what a host function raised last
+    std::exception_ptr m_LastError;    // what a host function raised last
 
     // References into the registry.
-    int m_Handler = 0;                                         // for Call
-    int m_Cache = 0;                                           // address of an object or record → its userdata, weak
-    int m_Callables = 0;                                       // metatable of what holds a Callable
+    int m_Handler = 0;   // for Call
+    int m_Cache = 0;     // address of an object or record → its userdata, weak
+    int m_Callables = 0; // metatable of what holds a Callable
     int m_MakeClass = 0, m_Find = 0, m_Place = 0, m_Index = 0, m_Method = 0; // functions of OpenClasses
-    std::vector<Class> m_Classes;                              // by Type::m_Index
+    std::vector<Class> m_Classes;                                            // by Type::m_Index
     std::deque<HostFunction> m_Functions;
 
     std::mutex m_Lock;

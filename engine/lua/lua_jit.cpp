@@ -11,13 +11,14 @@
 namespace {
 
 constexpr const char* kName = "LuaJIT";
-constexpr int kWideInteger = 10;      // type of its 64-bit integers, which scripts also write as 1LL
+constexpr int kWideInteger = 10;                 // type of its 64-bit integers, which scripts also write as 1LL
 constexpr int64_t kMostExact = int64_t(1) << 53; // plain numbers hold every whole one up to here
 
 // No function of the interface makes a wide integer: two halves are put together here. Scripts get neither the library
 // for C data, through which they could write into our memory, nor newproxy: a finalizer of theirs may run inside any
-// host function that makes a value, outside every protected call, where an error ends the process. The machine's compiler
-// stays off: the release that Debian 12 has crashes on traces of ordinary scripts, and phones forbid compilers anyway.
+// host function that makes a value, outside every protected call, where an error ends the process. The machine's
+// compiler stays off: the release that Debian 12 has crashes on traces of ordinary scripts, and phones forbid compilers
+// anyway.
 constexpr const char* kStart = R"lua(
     local high_one = 4294967296LL
     local registry = debug.getregistry()
@@ -30,7 +31,10 @@ constexpr const char* kStart = R"lua(
     jit.on = jit.off
 )lua";
 
-size_t Length(lua_State* L, int i) { return lua_objlen(L, i); }
+size_t Length(lua_State* L, int i)
+{
+    return lua_objlen(L, i);
+}
 
 bool ToWhole(lua_State* L, int i, int64_t& to)
 {
@@ -63,6 +67,9 @@ void PushWhole(lua_State* L, int64_t value)
 
 namespace tessel {
 
-const LuaApi& LuaJit() { return s_Api; }
+const LuaApi& LuaJit()
+{
+    return s_Api;
+}
 
 } // namespace tessel

@@ -58,14 +58,25 @@ Value LuaObjects::ToValue(Stack& s, int i)
     std::string_view text;
     const Type* type = nullptr;
     switch (s.m_Do->Kind(s, i)) {
-    case ValueKind::None: return {};
-    case ValueKind::Bool: return s.m_Do->ToBool(s, i);
-    case ValueKind::Integer: s.m_Do->ToInteger(s, i, whole); return whole;
-    case ValueKind::Number: s.m_Do->ToNumber(s, i, number); return number;
-    case ValueKind::Text: s.m_Do->ToText(s, i, text); return text;
-    case ValueKind::Object: return ToObject(s, i, type);
-    case ValueKind::Record: return ToRecord(s, i);
-    default: break;
+    case ValueKind::None:
+        return {};
+    case ValueKind::Bool:
+        return s.m_Do->ToBool(s, i);
+    case ValueKind::Integer:
+        s.m_Do->ToInteger(s, i, whole);
+        return whole;
+    case ValueKind::Number:
+        s.m_Do->ToNumber(s, i, number);
+        return number;
+    case ValueKind::Text:
+        s.m_Do->ToText(s, i, text);
+        return text;
+    case ValueKind::Object:
+        return ToObject(s, i, type);
+    case ValueKind::Record:
+        return ToRecord(s, i);
+    default:
+        break;
     }
     constexpr int kLight = 2;
     if (s.m_Core->m_Api.LuaType(s.m_At, s.m_First + i) == kLight)

@@ -260,8 +260,7 @@ Value LuaState::Global(const std::string& path) const
 {
     Value value;
     m_Core->Run(
-        m_Core->m_Find, [&](Stack& s) { s.m_Do->PushText(s, path); },
-        [&](Stack& s) { value = s.m_Do->ToValue(s, 0); });
+        m_Core->m_Find, [&](Stack& s) { s.m_Do->PushText(s, path); }, [&](Stack& s) { value = s.m_Do->ToValue(s, 0); });
     return value;
 }
 
@@ -271,10 +270,19 @@ void LuaState::SetGlobal(const std::string& path, const Value& value)
         m_Core->m_Place, [&](Stack& s) { s.m_Do->PushText(s, path), s.m_Do->PushValue(s, value); }, [](Stack&) {});
 }
 
-void LuaState::Collect() { m_Core->FreeReleased(); }
+void LuaState::Collect()
+{
+    m_Core->FreeReleased();
+}
 
-size_t LuaState::BytesInUse() const { return m_Core->m_Api.BytesInUse(m_Core->m_At); }
-int LuaState::StackHeight() const { return m_Core->m_Api.Top(m_Core->m_At); }
+size_t LuaState::BytesInUse() const
+{
+    return m_Core->m_Api.BytesInUse(m_Core->m_At);
+}
+int LuaState::StackHeight() const
+{
+    return m_Core->m_Api.Top(m_Core->m_At);
+}
 std::string LuaState::TopType() const
 {
     return StackHeight() ? m_Core->m_Api.TypeName(m_Core->m_At, -1) : "none";
@@ -284,8 +292,10 @@ std::string LuaState::TextOf(Stack& stack, int i)
 {
     std::string_view text;
     switch (stack.m_Do->Kind(stack, i)) {
-    case ValueKind::None: return "nil";
-    case ValueKind::Bool: return stack.m_Do->ToBool(stack, i) ? "true" : "false";
+    case ValueKind::None:
+        return "nil";
+    case ValueKind::Bool:
+        return stack.m_Do->ToBool(stack, i) ? "true" : "false";
     case ValueKind::Integer:
     case ValueKind::Number:
     case ValueKind::Text: {
@@ -297,9 +307,9 @@ std::string LuaState::TextOf(Stack& stack, int i)
     default: {
         const LuaApi& api = stack.m_Core->m_Api;
         char address[24];
-        std::snprintf(address, sizeof address, ":0x%llX",
-                      static_cast<unsigned long long>(
-                          reinterpret_cast<uintptr_t>(api.Address(stack.m_At, stack.m_First + i))));
+        std::snprintf(
+            address, sizeof address, ":0x%llX",
+            static_cast<unsigned long long>(reinterpret_cast<uintptr_t>(api.Address(stack.m_At, stack.m_First + i))));
         return api.TypeName(stack.m_At, stack.m_First + i) + std::string(address);
     }
     }

@@ -81,19 +81,34 @@ protected:
         DescribeGeometry();
         DescribeSharedList<std::string>("TextList");
         Describe<Object>("Object").Property("Name", &Object::GetName, &Object::SetName);
-        Describe<Building, Object>("Town.Building").Data("floors", &Building::m_Floors)
-            .Method("AddFloors", &Building::AddFloors).Constant("Most", 30);
-        Describe<Basket>("Town.Basket").New<std::string>().Data("owner", &Basket::m_Owner).Data("items", &Basket::m_Items)
+        Describe<Building, Object>("Town.Building")
+            .Data("floors", &Building::m_Floors)
+            .Method("AddFloors", &Building::AddFloors)
+            .Constant("Most", 30);
+        Describe<Basket>("Town.Basket")
+            .New<std::string>()
+            .Data("owner", &Basket::m_Owner)
+            .Data("items", &Basket::m_Items)
             .Method("Count", &Basket::Count);
         Describe<Mood>("Mood").Constant("Calm", Mood::Calm).Constant("Angry", Mood::Angry);
-        Describe<Shop, Building>("Town.Shop").New<>()
+        Describe<Shop, Building>("Town.Shop")
+            .New<>()
             .Method<std::string, Shop, int>("Pick", &Shop::Pick)
             .Method<std::string, Shop, const std::string&>("Pick", &Shop::Pick)
-            .Method("Validate", &Shop::Validate).Method("Add", &Shop::Add).Method("Take", &Shop::Take)
-            .Method("Look", &Shop::Look).Method("Itself", &Shop::Itself).Method("Fail", &Shop::Fail)
-            .Method("Fire", &Shop::Fire).Method("Subscribe", &Shop::Subscribe).Method("Unsubscribe", &Shop::Unsubscribe)
-            .Property("Place", &Shop::GetPlace, &Shop::SetPlace).Data("mood", &Shop::m_Mood).Data("next", &Shop::m_Next)
-            .Static("Total", &Shop::Total).StaticData("Opened", &Shop::s_Opened);
+            .Method("Validate", &Shop::Validate)
+            .Method("Add", &Shop::Add)
+            .Method("Take", &Shop::Take)
+            .Method("Look", &Shop::Look)
+            .Method("Itself", &Shop::Itself)
+            .Method("Fail", &Shop::Fail)
+            .Method("Fire", &Shop::Fire)
+            .Method("Subscribe", &Shop::Subscribe)
+            .Method("Unsubscribe", &Shop::Unsubscribe)
+            .Property("Place", &Shop::GetPlace, &Shop::SetPlace)
+            .Data("mood", &Shop::m_Mood)
+            .Data("next", &Shop::m_Next)
+            .Static("Total", &Shop::Total)
+            .StaticData("Opened", &Shop::s_Opened);
         m_Lua.emplace(*GetParam()());
         m_Lua->ExportAll();
         m_Lua->SetGlobal("shop", m_Shop);
@@ -109,8 +124,11 @@ protected:
     std::string Try(const std::string& code)
     {
         try {
-            List results = m_Lua->Run("local text = function(...) local all = {...} for i = 1, select('#', ...) do all[i] = "
-                                      "tostring(all[i]) end return table.concat(all, ' ') end\n" + code, "=test");
+            List results =
+                m_Lua->Run("local text = function(...) local all = {...} for i = 1, select('#', ...) do all[i] = "
+                           "tostring(all[i]) end return table.concat(all, ' ') end\n" +
+                               code,
+                           "=test");
             EXPECT_EQ(m_Lua->StackHeight(), 0);
             return results.empty() ? "" : results[0].To<std::string>();
         } catch (const ScriptError& error) {
@@ -126,7 +144,10 @@ protected:
 
 TEST_P(Lua, ScriptsUseDescribedClasses)
 {
-    struct Case { const char* code; const char* result; };
+    struct Case {
+        const char* code;
+        const char* result;
+    };
     Value other = m_Lua->Run("other = Town.Shop.New() return other", "=test")[0];
     for (auto& [code, result] : std::vector<Case>{
              {"return text(shop:Pick(5), shop:Pick('5'), shop:Pick(5.7))", "int 5 text 5 int 5"},
@@ -136,11 +157,15 @@ TEST_P(Lua, ScriptsUseDescribedClasses)
              {"Town.Shop.Opened = 4 return text(Town.Shop.Opened, Town.Shop.Total({1, 2, 3}))", "4 6"},
              {"return text(shop:Itself(shop) == shop, shop:Itself(other))", "true nil"},
              {"shop.Name = 'Corner' return text(shop, Vector3.New(1, 2, 3))", "Corner (Town.Shop) (1, 2, 3)"},
-             {"local v = shop.Place v.x = 7.5 return text(shop.Place, v, -v + Vector3.New(1, 1, 1) == Vector3.New(-6.5, -1, -2))",
+             {"local v = shop.Place v.x = 7.5 return text(shop.Place, v, -v + Vector3.New(1, 1, 1) == "
+              "Vector3.New(-6.5, -1, -2))",
               "(1, 2, 3) (7.5, 2, 3) true"},
-             {"local b = Town.Basket.New('Ann') shop:Take(b).owner = 'Bob' return text(b.owner, shop:Look() == b)", "Bob true"},
-             {"local b = Town.Basket.New('Ann') b.items = {'x', 'y'} return text(b:Count(), #b.items, b.items[2])", "2 2 y"},
-             {"local l = TextList.New() l:Add('x') l:Add('y') local b = Town.Basket.New('A') b.items = l return text(b:Count())",
+             {"local b = Town.Basket.New('Ann') shop:Take(b).owner = 'Bob' return text(b.owner, shop:Look() == b)",
+              "Bob true"},
+             {"local b = Town.Basket.New('Ann') b.items = {'x', 'y'} return text(b:Count(), #b.items, b.items[2])",
+              "2 2 y"},
+             {"local l = TextList.New() l:Add('x') l:Add('y') local b = Town.Basket.New('A') b.items = l return "
+              "text(b:Count())",
               "2"},
              {"return text(IsDestroyed(shop), IsDestroyed(nil), IsDestroyed(null))", "false true true"},
              {"return shop.Floors", "test:2: Town.Shop has no member 'Floors'"},
@@ -198,7 +223,8 @@ TEST_P(Lua, CoroutinesCallTheHostAndAreCalledBack)
         end)
         local sum = co(1) + co(2)
         return text(sum, table.concat(order, ','), pcall(coroutine.wrap(function() shop:Fail(0) end)))
-    )"), "6 1,2 false sold out");
+    )"),
+              "6 1,2 false sold out");
 }
 
 TEST_P(Lua, ScriptFunctionsAreEqualAsCallbacks)
@@ -212,13 +238,15 @@ TEST_P(Lua, ScriptFunctionsAreEqualAsCallbacks)
         shop:Unsubscribe(on_sale) shop:Unsubscribe(on_sale)
         shop:Fire(5)
         return text(sold)
-    )"), "5");
+    )"),
+              "5");
 }
 
 TEST_P(Lua, ReferencesDieWithTheMachine)
 {
-    m_Lua->Run("function f() return 1 end t = { a = 1 } shop.next = f shop:Subscribe(f) shop:Take(Town.Basket.New('Ann'))",
-               "=test");
+    m_Lua->Run(
+        "function f() return 1 end t = { a = 1 } shop.next = f shop:Subscribe(f) shop:Take(Town.Basket.New('Ann'))",
+        "=test");
     Script function = m_Lua->Global("f").To<Script>(), table = m_Lua->Global("t").To<Script>();
     EXPECT_EQ(function->Invoke<int>(), 1);
     m_Lua.reset();
@@ -281,11 +309,16 @@ TEST_P(Lua, TablesAreReadAndWrittenFromOutside)
         ++entries;
     });
     EXPECT_EQ(entries, 2);
-    Script child = m_Lua->Run("return setmetatable({}, { __index = function(_, key) return key .. '!' end })", "=test")[0]
-                       .To<Script>();
+    Script child =
+        m_Lua->Run("return setmetatable({}, { __index = function(_, key) return key .. '!' end })", "=test")[0]
+            .To<Script>();
     EXPECT_EQ(child->Get("inherited").To<std::string>(), "inherited!");
-    Script shop = m_Lua->Run("local class = { Price = function(self, n) return self.price * n end } class.__index = class "
-                             "return setmetatable({ price = 3 }, class)", "=test")[0].To<Script>();
+    Script shop =
+        m_Lua
+            ->Run("local class = { Price = function(self, n) return self.price * n end } class.__index = class "
+                  "return setmetatable({ price = 3 }, class)",
+                  "=test")[0]
+            .To<Script>();
     EXPECT_EQ(shop->InvokeMethod<int>("Price", 4), 12);
     EXPECT_EQ(shop->InvokeMethod<int>("Missing", 4), 0);
     EXPECT_TRUE(m_Lua->Global("space.missing.deeper").IsNone());
@@ -319,7 +352,8 @@ TEST_P(Lua, FinalizersOfScriptsCannotRaise)
 {
     m_Lua->Run("for i = 1, 100 do setmetatable({}, { __gc = function() error('from a finalizer') end }) end", "=test");
     m_Lua->Run("pcall(function() getmetatable(io.stdout).__gc = function() error('from a file') end end) "
-               "for i = 1, 100 do io.open('/dev/null') end", "=test");
+               "for i = 1, 100 do io.open('/dev/null') end",
+               "=test");
     for (int i = 0; i < 2000; ++i)
         m_Lua->SetGlobal("text", std::string(1000, 'x') + std::to_string(i));
     m_Lua->Run("collectgarbage() collectgarbage()", "=test");
@@ -333,8 +367,7 @@ TEST_P(Lua, FinalizersThatScriptsCallThemselvesEndTheirValueOnly)
     EXPECT_EQ(Try("return text(shop:AddFloors(1))"), "2");
 }
 
-INSTANTIATE_TEST_SUITE_P(Machines, Lua,
-                         testing::Values([] { return &LuaJit(); }, [] { return &Lua53(); }),
+INSTANTIATE_TEST_SUITE_P(Machines, Lua, testing::Values([] { return &LuaJit(); }, [] { return &Lua53(); }),
                          [](const auto& c) { return c.index ? "Lua53" : "LuaJit"; });
 
 TEST(LuaMachines, LiveInOneProcessAndShareFunctions)
@@ -347,7 +380,8 @@ TEST(LuaMachines, LiveInOneProcessAndShareFunctions)
     EXPECT_EQ(results[1].To<std::string>(), "Lua 5.1");
     EXPECT_EQ(results[2].To<std::string>(), "Lua 5.3");
     EXPECT_THROW(other.SetGlobal("table", jit.NewTable()), std::runtime_error);
-    EXPECT_FALSE(jit.Run("jit.on() return (jit.status())", "=jit")[0].To<bool>()); // its compiler would crash the client
+    EXPECT_FALSE(
+        jit.Run("jit.on() return (jit.status())", "=jit")[0].To<bool>()); // its compiler would crash the client
 }
 
 } // namespace

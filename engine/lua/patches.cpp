@@ -72,7 +72,10 @@ void Patches::Load(std::string_view bytes, const std::string& name)
     s_Machine->Run(bytes, "@" + name);
 }
 
-int Patches::Count() { return int(s_Replaced.size()); }
+int Patches::Count()
+{
+    return int(s_Replaced.size());
+}
 
 void Patches::Clear()
 {

@@ -17,7 +17,7 @@ struct Patches {
     // Runs a file in a machine that all patches share and that lives as long as the process. Throws ScriptError, also
     // for a class or operation that does not exist; what the file replaced before that stays.
     static void Load(std::string_view bytes, const std::string& name);
-    static int Count(); // replaced operations
+    static int Count();  // replaced operations
     static void Clear(); // puts everything back and closes the machine
 };
 

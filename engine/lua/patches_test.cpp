@@ -34,7 +34,8 @@ TEST_F(PatchesTest, ReplaceOperationsForScriptsOfBothMachines)
         const auto run = [&](const std::string& text) { return lua.Run(text, "@test")[0]; };
         EXPECT_EQ(run("return PatchedShop.New():Price(5)").To<int>(), 10);
         Patches::Load(R"(Patch("PatchedShop", "Price", function(self, count) return self.Base * 100 + count end)
-                         Patch("PatchedShop", "Greeting", function() return "patched" end))", "a");
+                         Patch("PatchedShop", "Greeting", function() return "patched" end))",
+                      "a");
         EXPECT_EQ(run("return PatchedShop.New():Price(5)").To<int>(), 205);
         EXPECT_EQ(run("return PatchedShop.Greeting()").To<std::string>(), "patched");
         EXPECT_EQ(Patches::Count(), 2);

@@ -1,5 +1,5 @@
-// A shared library whose entries are called by name. It is looked for beside the program, then in the system's places, and
-// opened at the first call. Any thread.
+// A shared library whose entries are called by name. It is looked for beside the program, then in the system's places,
+// and opened at the first call. Any thread.
 #pragma once
 #include <map>
 #include <mutex>
@@ -23,7 +23,7 @@ private:
     void* Find(const std::string& entry);
 
     const std::string m_Name;
-    std::mutex m_Lock; // guards the rest
+    std::mutex m_Lock;        // guards the rest
     void* m_Handle = nullptr; // stays open: its threads may still run its code
     std::map<std::string, void*> m_Entries;
 };

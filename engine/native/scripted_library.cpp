@@ -42,8 +42,8 @@ bool IsSecret(std::string name)
     for (char& c : name)
         c = char(std::tolower(c));
     for (const char* part : {"password", "token", "code", "sign"})
-        if (name.find(part) != std::string::npos && name.find("area") == std::string::npos &&
-            name != "errorcode" && name != "error_code" && name != "codetype")
+        if (name.find(part) != std::string::npos && name.find("area") == std::string::npos && name != "errorcode" &&
+            name != "error_code" && name != "codetype")
             return true;
     return false;
 }
@@ -76,11 +76,8 @@ struct Show {
     }
     static std::string Of(const std::string&, const void* address) { return address ? "pointer" : "null"; }
     template <class N>
-        requires std::is_arithmetic_v<N>
-    static std::string Of(const std::string&, N number)
-    {
-        return json(number).dump();
-    }
+    requires std::is_arithmetic_v<N>
+    static std::string Of(const std::string&, N number) { return json(number).dump(); }
 };
 
 class Library {
@@ -224,8 +221,14 @@ R Run(const char* entry, std::string names, A... arguments)
 } // namespace
 
 #define ENTRY(result, name, parameters, ...)                                                                           \
-    extern "C" result name parameters { return Run<result>(#name, #__VA_ARGS__ __VA_OPT__(, ) __VA_ARGS__); }
+    extern "C" result name parameters                                                                                  \
+    {                                                                                                                  \
+        return Run<result>(#name, #__VA_ARGS__ __VA_OPT__(, ) __VA_ARGS__);                                            \
+    }
 
-extern "C" void scripted_open(Text script, Text trace) { Library::The().Open(script, trace); }
+extern "C" void scripted_open(Text script, Text trace)
+{
+    Library::The().Open(script, trace);
+}
 
 #include SCRIPTED_NAME(SCRIPTED_ENTRIES)

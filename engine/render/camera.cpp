@@ -13,11 +13,20 @@ namespace tessel {
 namespace {
 std::vector<Camera*> s_Running; // in the order of their enabling, which decides between equal depths
 
-Vec2 ScreenSize() { return {std::max(1, Screen::GetWidth()), std::max(1, Screen::GetHeight())}; }
+Vec2 ScreenSize()
+{
+    return {std::max(1, Screen::GetWidth()), std::max(1, Screen::GetHeight())};
+}
 } // namespace
 
-void Camera::OnEnable() { s_Running.push_back(this); }
-void Camera::OnDisable() { std::erase(s_Running, this); }
+void Camera::OnEnable()
+{
+    s_Running.push_back(this);
+}
+void Camera::OnDisable()
+{
+    std::erase(s_Running, this);
+}
 
 std::vector<Camera*> Camera::All()
 {
@@ -72,8 +81,14 @@ Vec3 Camera::ScreenToWorld(Vec3 pixel) const
     return ray.At((pixel.z - before) / glm::dot(ray.m_Direction, forward));
 }
 
-Vec3 Camera::ScreenToViewport(Vec3 pixel) { return {Vec2(pixel) / ScreenSize(), pixel.z}; }
-Vec3 Camera::ViewportToScreen(Vec3 point) { return {Vec2(point) * ScreenSize(), point.z}; }
+Vec3 Camera::ScreenToViewport(Vec3 pixel)
+{
+    return {Vec2(pixel) / ScreenSize(), pixel.z};
+}
+Vec3 Camera::ViewportToScreen(Vec3 point)
+{
+    return {Vec2(point) * ScreenSize(), point.z};
+}
 
 Ray Camera::ScreenRay(Vec2 pixel) const
 {

@@ -20,7 +20,10 @@ std::string SortingLayers::NameOf(int id)
     return id >= 0 && id < static_cast<int>(names.size()) ? names[id] : "";
 }
 
-bool SortingLayers::IsValid(int id) { return id == 0 || !NameOf(id).empty(); }
+bool SortingLayers::IsValid(int id)
+{
+    return id == 0 || !NameOf(id).empty();
+}
 
 void DescribeRenderer()
 {

@@ -12,10 +12,14 @@ namespace tessel {
 
 void Component::ReportError(const char* callback) const
 {
-    Log::CurrentException(ClassName(typeid(*this)) + "." + callback + " of \"" + (m_Owner ? m_Owner->GetName() : "") + "\"");
+    Log::CurrentException(ClassName(typeid(*this)) + "." + callback + " of \"" + (m_Owner ? m_Owner->GetName() : "") +
+                          "\"");
 }
 
-Transform* Component::GetTransform() const { return m_Owner ? m_Owner->GetTransform() : nullptr; }
+Transform* Component::GetTransform() const
+{
+    return m_Owner ? m_Owner->GetTransform() : nullptr;
+}
 
 void Component::SetEnabled(bool enabled)
 {
@@ -94,7 +98,8 @@ bool RunningRoutine::IsDue(float delta)
         due = m_Routine.IsReady(delta);
     } catch (...) {
         m_Ended = true;
-        Log::CurrentException("the condition that a routine of " + (m_Owner ? ClassName(typeid(*m_Owner)) : "?") + " waits for");
+        Log::CurrentException("the condition that a routine of " + (m_Owner ? ClassName(typeid(*m_Owner)) : "?") +
+                              " waits for");
     }
     m_Running = false;
     if (m_Ended)

@@ -1,8 +1,9 @@
 // A part of a scene object, and the callbacks it gets from the engine.
 //
-// OnCreate once, when the object is first active in the hierarchy, then OnEnable, both inside the call that caused them;
-// OnStart once, in a frame, before any frame callback; OnDisable and OnDestroy at the end. Each callback is guarded: an
-// exception becomes a log entry, the others still run. A component may be added, disabled and destroyed in any callback.
+// OnCreate once, when the object is first active in the hierarchy, then OnEnable, both inside the call that caused
+// them; OnStart once, in a frame, before any frame callback; OnDisable and OnDestroy at the end. Each callback is
+// guarded: an exception becomes a log entry, the others still run. A component may be added, disabled and destroyed in
+// any callback.
 #pragma once
 #include "engine/core/object.h"
 #include "engine/core/routine.h"
@@ -41,7 +42,7 @@ public:
     SceneObject* GetOwner() const { return m_Owner; }
     Transform* GetTransform() const;
     bool GetEnabled() const { return m_Enabled; }
-    void SetEnabled(bool enabled); // the same value again does nothing; its routines go on
+    void SetEnabled(bool enabled);               // the same value again does nothing; its routines go on
     bool IsRunning() const { return m_Running; } // created, enabled and on an active object
 
     // The first step runs inside the call. Ends with the component and when its object becomes inactive.
@@ -75,7 +76,8 @@ public:
                !std::is_same_v<decltype(&T::OnLateFrame), Plain> << LateFrame |
                !std::is_same_v<decltype(&T::OnGui), Plain> << Gui |
                !std::is_same_v<decltype(&T::OnPause), Flag> << Pause |
-               !std::is_same_v<decltype(&T::OnFocus), Flag> << Focus | !std::is_same_v<decltype(&T::OnQuit), Plain> << Quit;
+               !std::is_same_v<decltype(&T::OnFocus), Flag> << Focus |
+               !std::is_same_v<decltype(&T::OnQuit), Plain> << Quit;
     }
 
 protected:

@@ -44,22 +44,36 @@ constexpr const char* s_Names[] = {"OnPhysicsStep", "OnFrame", "OnLateFrame", "O
 void CallOne(Component& component, Component::Callback callback, bool flag)
 {
     switch (callback) {
-    case Component::PhysicsStep: return component.OnPhysicsStep();
-    case Component::FrameStep: return component.OnFrame();
-    case Component::LateFrame: return component.OnLateFrame();
-    case Component::Gui: return component.OnGui();
-    case Component::Pause: return component.OnPause(flag);
-    case Component::Focus: return component.OnFocus(flag);
-    case Component::Quit: return component.OnQuit();
-    default: break;
+    case Component::PhysicsStep:
+        return component.OnPhysicsStep();
+    case Component::FrameStep:
+        return component.OnFrame();
+    case Component::LateFrame:
+        return component.OnLateFrame();
+    case Component::Gui:
+        return component.OnGui();
+    case Component::Pause:
+        return component.OnPause(flag);
+    case Component::Focus:
+        return component.OnFocus(flag);
+    case Component::Quit:
+        return component.OnQuit();
+    default:
+        break;
     }
 }
 
 } // namespace
 
-void Frame::Hook(Step step, std::function<void()> function) { s_Hooks[step].push_back(std::move(function)); }
+void Frame::Hook(Step step, std::function<void()> function)
+{
+    s_Hooks[step].push_back(std::move(function));
+}
 
-bool Frame::IsPaused() { return s_Paused; }
+bool Frame::IsPaused()
+{
+    return s_Paused;
+}
 
 void Frame::Enlist(Component* component)
 {
@@ -71,7 +85,10 @@ void Frame::Enlist(Component* component)
         s_Starting.emplace_back(component);
 }
 
-void Frame::Enlist(const RoutineHandle& routine) { s_Routines.push_back(routine); }
+void Frame::Enlist(const RoutineHandle& routine)
+{
+    s_Routines.push_back(routine);
+}
 
 void Frame::Call(Component::Callback callback, bool flag)
 {
@@ -138,7 +155,8 @@ void Frame::Deliver(const std::vector<std::string>& message)
     SceneObject* object = Scenes::Find(message[0]);
     for (Component* component : object ? object->Components() : std::vector<Component*>())
         if (const Type* type = Type::Of(*component); type && type->FindProcedure(message[1]))
-            return component->Guard("a message of the platform", [&] { CallByName(*component, message[1], {message[2]}); });
+            return component->Guard("a message of the platform",
+                                    [&] { CallByName(*component, message[1], {message[2]}); });
     Log::Error("A message of the platform found no " + message[0] + "." + message[1]);
 }
 

@@ -8,7 +8,10 @@
 
 namespace tessel {
 
-SceneObject::SceneObject(std::string name) : SceneObject(std::move(name), Outside()) { Scenes::AddRoot(this); }
+SceneObject::SceneObject(std::string name) : SceneObject(std::move(name), Outside())
+{
+    Scenes::AddRoot(this);
+}
 
 SceneObject::SceneObject(std::string name, Outside)
 {
@@ -16,9 +19,15 @@ SceneObject::SceneObject(std::string name, Outside)
     Add<Transform>();
 }
 
-SceneObject* SceneObject::MakeOutside(std::string name) { return new SceneObject(std::move(name), Outside()); }
+SceneObject* SceneObject::MakeOutside(std::string name)
+{
+    return new SceneObject(std::move(name), Outside());
+}
 
-bool SceneObject::IsInScene() const { return Scenes::IsRoot(m_Transform->GetRoot()->GetOwner()); }
+bool SceneObject::IsInScene() const
+{
+    return Scenes::IsRoot(m_Transform->GetRoot()->GetOwner());
+}
 
 bool SceneObject::IsActiveInHierarchy() const
 {
@@ -58,7 +67,10 @@ void SceneObject::ApplyStateToTree()
         }
 }
 
-void SceneObject::KeepAcrossScenes() { m_Transform->GetRoot()->GetOwner()->m_Keep = true; }
+void SceneObject::KeepAcrossScenes()
+{
+    m_Transform->GetRoot()->GetOwner()->m_Keep = true;
+}
 
 Component* SceneObject::Join(Component* component, unsigned callbacks)
 {
@@ -85,7 +97,8 @@ Component* SceneObject::Add(const Type* type)
     if (auto* component = dynamic_cast<Component*>(made))
         return Join(component, type->m_Callbacks);
     DestroyNow(made);
-    Log::Error("\"" + m_Name + "\" got no component: " + (type ? type->Name() + " is none that can be made" : "unknown class"));
+    Log::Error("\"" + m_Name +
+               "\" got no component: " + (type ? type->Name() + " is none that can be made" : "unknown class"));
     return nullptr;
 }
 
@@ -116,7 +129,8 @@ void SceneObject::OnDying()
 }
 
 namespace {
-void CopyTree(const SceneObject& from, SceneObject& to, CopyMap& copies, std::vector<std::pair<Component*, Component*>>& pairs)
+void CopyTree(const SceneObject& from, SceneObject& to, CopyMap& copies,
+              std::vector<std::pair<Component*, Component*>>& pairs)
 {
     copies[from.Id()] = &to;
     to.SetActive(from.GetActive());
@@ -201,7 +215,7 @@ void DescribeSceneObjects()
         .Property("Euler", &Transform::GetEuler, &Transform::SetEuler)
         .Property("Forward", &Transform::GetForward, &Transform::SetForward)
         .Property("Parent", &Transform::GetParent)
-        .Method("SetParent", &Transform::SetParent, 1)
+        .Method("SetParent", &Transform::SetParent, Defaults(true))
         .Method("ChildCount", &Transform::ChildCount)
         .Method("Child", &Transform::Child)
         .Method("Find", &Transform::Find)
@@ -209,7 +223,7 @@ void DescribeSceneObjects()
         .Method("MoveToFront", &Transform::MoveToFront)
         .Method("MoveToBack", &Transform::MoveToBack);
     Describe<SceneObject, Object>("SceneObject")
-        .New<std::string>(1)
+        .New<std::string>(Defaults("Object"))
         .Property("Active", &SceneObject::GetActive, &SceneObject::SetActive)
         .Property("Layer", &SceneObject::GetLayer, &SceneObject::SetLayer)
         .Property("Tag", &SceneObject::GetTag, &SceneObject::SetTag)
@@ -217,7 +231,8 @@ void DescribeSceneObjects()
         .Method("SetActive", &SceneObject::SetActive)
         .Method("IsActiveInHierarchy", &SceneObject::IsActiveInHierarchy)
         .Method<Component*, SceneObject, const std::string&>("Get", &SceneObject::Get)
-        .Method("Add", +[](SceneObject& self, const std::string& type) { return self.Add(Type::Find(type)); });
+        .Method(
+            "Add", +[](SceneObject& self, const std::string& type) { return self.Add(Type::Find(type)); });
 }
 
 } // namespace tessel

@@ -38,7 +38,8 @@ public:
     }
     Component* Add(const Type* type); // none with an error entry when it cannot be made
 
-    // Look-ups also match derived classes and interfaces. Searches take the object first, then depth first in sibling order.
+    // Look-ups also match derived classes and interfaces. Searches take the object first, then depth first in sibling
+    // order.
     template <class T>
     T* Get() const
     {
@@ -114,7 +115,8 @@ private:
 // "(Clone)" is put behind the name. The copy is as active as its source; its components are created inside the call.
 SceneObject* Clone(const SceneObject& source, Transform* parent = nullptr);
 
-// The same under their own names and outside every scene, all at once: references between the sources stay among the copies.
+// The same under their own names and outside every scene, all at once: references between the sources stay among the
+// copies.
 std::vector<SceneObject*> CopyOutside(const std::vector<Ref<SceneObject>>& sources);
 
 int LayerByName(const std::string& name); // -1 when missing

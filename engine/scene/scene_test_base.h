@@ -1,4 +1,5 @@
-// What the tests of this folder share: a running engine on the virtual clock and a component that writes down its callbacks.
+// What the tests of this folder share: a running engine on the virtual clock and a component that writes down its
+// callbacks.
 #pragma once
 #include "engine/core/log.h"
 #include "engine/scene/engine.h"

@@ -20,8 +20,14 @@ struct SceneLoad : AsyncOp {
 std::vector<std::shared_ptr<SceneLoad>> s_Loads;
 } // namespace
 
-const std::vector<SceneObject*>& Scenes::Roots() { return s_Roots; }
-std::string Scenes::GetActiveName() { return s_ActiveName; }
+const std::vector<SceneObject*>& Scenes::Roots()
+{
+    return s_Roots;
+}
+std::string Scenes::GetActiveName()
+{
+    return s_ActiveName;
+}
 
 void Scenes::AddRoot(SceneObject* object)
 {
@@ -87,8 +93,9 @@ SceneObject* Scenes::Find(const std::string& nameOrPath)
         slash = nameOrPath.find('/', begin);
         for (SceneObject* root : s_Roots)
             if (root->GetName() == nameOrPath.substr(begin, slash - begin)) {
-                Transform* found = slash == std::string::npos ? root->GetTransform()
-                                                              : root->GetTransform()->Find(nameOrPath.substr(slash + 1));
+                Transform* found = slash == std::string::npos
+                                       ? root->GetTransform()
+                                       : root->GetTransform()->Find(nameOrPath.substr(slash + 1));
                 if (found && found->GetOwner()->IsActiveInHierarchy())
                     return found->GetOwner();
             }

@@ -1,14 +1,15 @@
 // Scenes and object templates as JSON text. One form for both; a scene is a list of roots.
 //
 //   { "name": "Box", "active": true, "layer": "UI", "tag": "", "rect": { "AnchorMax": [1, 1] },
-//     "components": [ { "type": "UIView", "m_objectList": [ { "m_name": "ok", "m_gameobject": { "ref": "Buttons/Ok" } } ] },
+//     "components": [ { "type": "UIView", "m_objectList": [ { "m_name": "ok", "m_gameobject": { "ref": "Buttons/Ok" } }
+//     ] },
 //                     { "type": "Image", "Sprite": { "asset": "icons.atlas", "part": "coin" } } ],
 //     "children": [ { "name": "Buttons", "template": "buttons" } ] }
 //
-// "ref" is a path from the root ("" is the root itself; "/Other/Part" begins at another root of a scene), with "type" the
-// component on it; "asset" a name in an open bundle or the built-in store; "template" includes another one; "rect" makes a UI
-// transform, "transform" a plain one. Fields are the described ones. An unknown type, field or reference is an error entry,
-// and the rest still loads.
+// "ref" is a path from the root ("" is the root itself; "/Other/Part" begins at another root of a scene), with "type"
+// the component on it; "asset" a name in an open bundle or the built-in store; "template" includes another one; "rect"
+// makes a UI transform, "transform" a plain one. Fields are the described ones. An unknown type, field or reference is
+// an error entry, and the rest still loads.
 #pragma once
 #include "engine/core/asset.h"
 #include "engine/scene/scene_object.h"
@@ -38,7 +39,8 @@ private:
     std::vector<Ref<SceneObject>> m_Roots;
 };
 
-// The same for other described objects: { "Length": 2, "Icon": { "asset": "icons.atlas", "part": "coin" } }, without "type".
+// The same for other described objects: { "Length": 2, "Icon": { "asset": "icons.atlas", "part": "coin" } }, without
+// "type".
 void FillFields(Object& object, const Map& fields);
 
 } // namespace tessel

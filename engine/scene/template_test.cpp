@@ -21,7 +21,9 @@ protected:
     {
         Describe<Entry>("Entry").Data("name", &Entry::m_Name).Data("object", &Entry::m_Object);
         Describe<Tracer, Component>("Tracer");
-        Describe<View, Tracer>("View").Data("entries", &View::m_Entries).Data("tracer", &View::m_Tracer)
+        Describe<View, Tracer>("View")
+            .Data("entries", &View::m_Entries)
+            .Data("tracer", &View::m_Tracer)
             .Data("onClick", &View::m_OnClick);
         Template::s_FindAsset = [this](const std::string& name, const std::string&) { return m_Assets[name]; };
         Scenes::s_Source = [this](const std::string& name) { return dynamic_cast<Template*>(m_Assets[name]); };
@@ -78,14 +80,16 @@ TEST_F(TemplateTest, FaultsAreNamedAndTheRestLoads)
     std::string all;
     for (auto& error : m_Errors)
         all += error + "\n";
-    for (const char* part : {"\"loop\"", "Sky", "wings", "Nothing", "no field \"color\"", "\"entries\"", "\"Gone\"", "/Bad"})
+    for (const char* part :
+         {"\"loop\"", "Sky", "wings", "Nothing", "no field \"color\"", "\"entries\"", "\"Gone\"", "/Bad"})
         EXPECT_NE(all.find(part), std::string::npos) << part << " in\n" << all;
     EXPECT_EQ(Make("broken", "{ \"name\": "), nullptr);
 }
 
 TEST_F(TemplateTest, AllOfASceneIsCreatedBeforeAnythingStarts)
 {
-    Make("town", R"([ { "name": "a", "components": [ { "type": "View", "tracer": { "ref": "/b", "type": "Tracer" } } ] },
+    Make("town",
+         R"([ { "name": "a", "components": [ { "type": "View", "tracer": { "ref": "/b", "type": "Tracer" } } ] },
                       { "name": "b", "components": [ { "type": "Tracer" } ] } ])");
     auto* kept = new SceneObject("kept");
     kept->KeepAcrossScenes();
@@ -97,7 +101,8 @@ TEST_F(TemplateTest, AllOfASceneIsCreatedBeforeAnythingStarts)
     EXPECT_TRUE(load->IsDone());
     EXPECT_FALSE(old);
     EXPECT_TRUE(kept->Alive());
-    EXPECT_EQ(TakeTrace(), "a.create a.enable b.create b.enable loaded:town a.start b.start a.frame b.frame a.late b.late ");
+    EXPECT_EQ(TakeTrace(),
+              "a.create a.enable b.create b.enable loaded:town a.start b.start a.frame b.frame a.late b.late ");
     EXPECT_EQ(Scenes::Find("a")->Get<View>()->m_Tracer, Scenes::Find("b")->Get<Tracer>());
     EXPECT_TRUE(Scenes::LoadAsync("nowhere") != nullptr);
     Engine::RunFrame();

@@ -20,18 +20,54 @@ State s_Time;
 std::atomic<int> s_Frame{0};
 } // namespace
 
-float Time::Delta() { return s_Time.m_Delta; }
-float Time::UnscaledDelta() { return s_Time.m_Unscaled; }
-float Time::FixedStep() { return kFixedStep; }
-double Time::Now() { return s_Time.m_Now; }
-double Time::UnscaledNow() { return s_Time.m_UnscaledNow; }
-double Time::SinceSceneLoad() { return s_Time.m_Now - s_Time.m_SceneLoad; }
-double Time::SinceStart() { return double(Clock::Nanoseconds() - s_Time.m_Start) / 1e9; }
-int Time::Frame() { return s_Frame.load(std::memory_order_relaxed); }
-float Time::GetScale() { return s_Time.m_Scale; }
-void Time::SetScale(float scale) { s_Time.m_Scale = std::max(0.0f, scale); }
-int Time::GetTargetRate() { return s_Time.m_TargetRate; }
-void Time::SetTargetRate(int rate) { s_Time.m_TargetRate = rate > 0 ? rate : State().m_TargetRate; }
+float Time::Delta()
+{
+    return s_Time.m_Delta;
+}
+float Time::UnscaledDelta()
+{
+    return s_Time.m_Unscaled;
+}
+float Time::FixedStep()
+{
+    return kFixedStep;
+}
+double Time::Now()
+{
+    return s_Time.m_Now;
+}
+double Time::UnscaledNow()
+{
+    return s_Time.m_UnscaledNow;
+}
+double Time::SinceSceneLoad()
+{
+    return s_Time.m_Now - s_Time.m_SceneLoad;
+}
+double Time::SinceStart()
+{
+    return double(Clock::Nanoseconds() - s_Time.m_Start) / 1e9;
+}
+int Time::Frame()
+{
+    return s_Frame.load(std::memory_order_relaxed);
+}
+float Time::GetScale()
+{
+    return s_Time.m_Scale;
+}
+void Time::SetScale(float scale)
+{
+    s_Time.m_Scale = std::max(0.0f, scale);
+}
+int Time::GetTargetRate()
+{
+    return s_Time.m_TargetRate;
+}
+void Time::SetTargetRate(int rate)
+{
+    s_Time.m_TargetRate = rate > 0 ? rate : State().m_TargetRate;
+}
 
 void Time::Restart()
 {
@@ -49,7 +85,10 @@ void Time::Advance(float unscaledDelta)
     s_Time.m_Fixed += s_Time.m_Delta;
 }
 
-void Time::NoteSceneLoad() { s_Time.m_SceneLoad = s_Time.m_Now; }
+void Time::NoteSceneLoad()
+{
+    s_Time.m_SceneLoad = s_Time.m_Now;
+}
 
 bool Time::TakeFixedStep()
 {

@@ -16,7 +16,7 @@ struct Time {
 
     static float GetScale();
     static void SetScale(float scale);
-    static int GetTargetRate(); // frames a second
+    static int GetTargetRate();          // frames a second
     static void SetTargetRate(int rate); // below 1: the device's own
 
     // For the frame.

@@ -21,7 +21,10 @@ void Placement::SetAxes(const Placement& parent, Quat rotation, Vec3 scale)
     m_Z = parent.Along(rotation * Vec3(0, 0, scale.z));
 }
 
-Matrix Placement::ToMatrix() const { return {Vec4(m_X, 0), Vec4(m_Y, 0), Vec4(m_Z, 0), Vec4(m_Origin, 1)}; }
+Matrix Placement::ToMatrix() const
+{
+    return {Vec4(m_X, 0), Vec4(m_Y, 0), Vec4(m_Z, 0), Vec4(m_Origin, 1)};
+}
 
 Placement Transform::PlaceIn(const Placement& parent) const
 {
@@ -31,9 +34,15 @@ Placement Transform::PlaceIn(const Placement& parent) const
     return own;
 }
 
-void Transform::SetPosition(Vec3 position) { SetLocalPosition(m_Parent ? m_Parent->ToLocal(position) : position); }
+void Transform::SetPosition(Vec3 position)
+{
+    SetLocalPosition(m_Parent ? m_Parent->ToLocal(position) : position);
+}
 
-Quat Transform::GetRotation() const { return m_Parent ? m_Parent->GetRotation() * m_LocalRotation : m_LocalRotation; }
+Quat Transform::GetRotation() const
+{
+    return m_Parent ? m_Parent->GetRotation() * m_LocalRotation : m_LocalRotation;
+}
 
 void Transform::SetRotation(Quat rotation)
 {

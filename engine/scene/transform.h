@@ -55,7 +55,7 @@ public:
     void SetSiblingIndex(int index);
     void MoveToFront() { SetSiblingIndex(INT32_MAX); } // the last child, drawn last
     void MoveToBack() { SetSiblingIndex(0); }
-    bool IsChildOf(const Transform* other) const; // itself too
+    bool IsChildOf(const Transform* other) const;   // itself too
     Transform* Find(const std::string& path) const; // "A/B c": direct children by name, inactive ones too
 
 protected:

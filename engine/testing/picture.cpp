@@ -59,7 +59,8 @@ struct Sampled {
     explicit Sampled(const Texture& texture) : m_Pixels(ImageFile::Decode(texture.ImageFile())) {}
     Color At(Vec2 point) const // between pixels, origin bottom left
     {
-        const Vec2 from = glm::floor(point - 0.5f), part = point - 0.5f - from, size(m_Pixels->m_Width, m_Pixels->m_Height);
+        const Vec2 from = glm::floor(point - 0.5f), part = point - 0.5f - from,
+                   size(m_Pixels->m_Width, m_Pixels->m_Height);
         auto pixel = [&](float x, float y) {
             const Vec2 at = glm::clamp(Vec2(x, size.y - 1 - y), Vec2(0), size - 1.0f);
             return Color(m_Pixels->m_Colors[size_t(at.y) * size_t(size.x) + size_t(at.x)]);
@@ -127,7 +128,7 @@ public:
                  ++x) {
                 const Vec2 at = (Vec2(float(x) + 0.5f, float(m_To.m_Height - y) - 0.5f) - Vec2(rect.x, rect.y)) / scale;
                 const Color color = picture.At({part.x + Unstretch(at.x, size.x, part.width, border.x, border.z),
-                                               part.y + Unstretch(at.y, size.y, part.height, border.y, border.w)});
+                                                part.y + Unstretch(at.y, size.y, part.height, border.y, border.w)});
                 Blend(x, y, {color.r * tint.r, color.g * tint.g, color.b * tint.b, tint.a}, color.a);
             }
     }

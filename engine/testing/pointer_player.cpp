@@ -21,9 +21,15 @@ void PointerPlayer::Play(const std::vector<FingerRecord>& records)
     Engine::RunFrame(kFrame);
 }
 
-void PointerPlayer::Tap(Vec2 at, float held) { Play({{0, 0, at}, {held, 0, {}}}); }
+void PointerPlayer::Tap(Vec2 at, float held)
+{
+    Play({{0, 0, at}, {held, 0, {}}});
+}
 
-void PointerPlayer::DoubleTap(Vec2 at) { Play({{0, 0, at}, {0.05f, 0, {}}, {0.15f, 0, at}, {0.2f, 0, {}}}); }
+void PointerPlayer::DoubleTap(Vec2 at)
+{
+    Play({{0, 0, at}, {0.05f, 0, {}}, {0.15f, 0, at}, {0.2f, 0, {}}});
+}
 
 void PointerPlayer::Drag(Vec2 from, Vec2 to, float seconds)
 {

@@ -53,7 +53,10 @@ Hit FrontMost(Vec2 screen)
 
 } // namespace
 
-EventSystem* EventSystem::Current() { return s_Running.empty() ? nullptr : s_Running.back(); }
+EventSystem* EventSystem::Current()
+{
+    return s_Running.empty() ? nullptr : s_Running.back();
+}
 
 std::vector<Hit> EventSystem::HitsAt(Vec2 screen)
 {

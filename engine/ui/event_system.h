@@ -29,9 +29,18 @@ enum class PointerKind : unsigned { // bits
     Submit = 2048,
     Deselect = 4096
 };
-constexpr unsigned operator|(PointerKind a, PointerKind b) { return unsigned(a) | unsigned(b); }
-constexpr unsigned operator|(unsigned a, PointerKind b) { return a | unsigned(b); }
-constexpr bool operator&(unsigned kinds, PointerKind kind) { return kinds & unsigned(kind); }
+constexpr unsigned operator|(PointerKind a, PointerKind b)
+{
+    return unsigned(a) | unsigned(b);
+}
+constexpr unsigned operator|(unsigned a, PointerKind b)
+{
+    return a | unsigned(b);
+}
+constexpr bool operator&(unsigned kinds, PointerKind kind)
+{
+    return kinds & unsigned(kind);
+}
 
 struct Hit {
     Ref<SceneObject> m_Object;
@@ -64,7 +73,7 @@ public:
 
 class EventSystem : public Component {
 public:
-    static EventSystem* Current(); // the latest running one, or none: then nothing takes input
+    static EventSystem* Current();               // the latest running one, or none: then nothing takes input
     static std::vector<Hit> HitsAt(Vec2 screen); // front to back
     void RaycastAll(const PointerData& event, SharedList<Hit> to) const // nothing for no event
     {
@@ -78,7 +87,7 @@ public:
     SceneObject* GetSelected() const { return m_Selected.Get(); }
     void SetSelected(SceneObject* object); // a press elsewhere clears it
 
-    void Process(); // for the frame
+    void Process();           // for the frame
     void OnEnable() override; // takes over from the one before
     void OnDisable() override;
 

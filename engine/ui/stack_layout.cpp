@@ -12,8 +12,14 @@ namespace {
 std::vector<StackLayout*> s_Running;
 } // namespace
 
-void StackLayout::OnEnable() { s_Running.push_back(this); }
-void StackLayout::OnDisable() { std::erase(s_Running, this); }
+void StackLayout::OnEnable()
+{
+    s_Running.push_back(this);
+}
+void StackLayout::OnDisable()
+{
+    std::erase(s_Running, this);
+}
 
 void StackLayout::Arrange()
 {

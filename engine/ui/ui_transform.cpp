@@ -54,9 +54,15 @@ Placement UiTransform::PlaceIn(const Placement& parent) const
     return own;
 }
 
-Rect UiTransform::GetLocalRect() const { return RectOf(Place()); }
+Rect UiTransform::GetLocalRect() const
+{
+    return RectOf(Place());
+}
 
-std::array<Vec3, 4> UiTransform::GetWorldCorners() const { return CornersOf(Place()); }
+std::array<Vec3, 4> UiTransform::GetWorldCorners() const
+{
+    return CornersOf(Place());
+}
 
 void UiTransform::SetSize(int axis, float size)
 {

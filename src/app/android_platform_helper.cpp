@@ -2,8 +2,9 @@
 
 #include "engine/data/text.h"
 #include "engine/device/application.h"
+#include "src/app/app_above.h"
 #include "src/app/storage_config.h"
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 
 #include <stdexcept>
 
@@ -95,6 +96,6 @@ void AndroidPlatformHelper::SetDefaultScreen(int32_t w, int32_t h)
     LogWrapper::LogInfo([] {
         return tessel::Format("AndroidPlatformHelper.SetDefaultScreen CurrentThreadID:{0}", BaseUtil::ThreadId());
     });
-    if (s_OnDefaultScreen)
-        s_OnDefaultScreen(w, h);
+    if (g_AppAbove.m_OnDefaultScreen)
+        g_AppAbove.m_OnDefaultScreen(w, h);
 }

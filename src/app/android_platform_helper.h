@@ -32,6 +32,4 @@ public:
     // On a thread of the platform. The quality-level manager reads the sizes on the main thread, under the same lock.
     static void SetDefaultScreen(int32_t w, int32_t h);
     inline static std::mutex mResolutionChangeLock;
-    // Where the sizes go: set and cleared by the quality-level manager, and called, under the lock.
-    inline static std::function<void(int32_t w, int32_t h)> s_OnDefaultScreen;
 };

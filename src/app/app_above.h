@@ -1,5 +1,4 @@
-// What the configuration and the platform facade ask of the folders above them. The program fills it before the boot
-// component starts; each may be none.
+// What the configuration and the platform facade ask of the folders above them. Each may be none.
 #pragma once
 #include "engine/core/geometry.h"
 #include "engine/core/value.h"
@@ -26,5 +25,8 @@ struct AppAbove {
     std::function<void(bool isNative)> m_TestCrash;
 
     std::function<void(tessel::Vec2 screenPoint, std::vector<tessel::SceneObject*>& hits)> m_RaycastUI;
+
+    // On a thread of the platform, under AndroidPlatformHelper::mResolutionChangeLock.
+    std::function<void(int32_t w, int32_t h)> m_OnDefaultScreen;
 };
 inline AppAbove g_AppAbove;

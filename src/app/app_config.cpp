@@ -9,10 +9,10 @@
 #include "src/app/app_above.h"
 #include "src/app/i_game_main.h"
 #include "src/app/storage_config.h"
-#include "src/base/debug_helper.h"
-#include "src/base/invoked.h"
-#include "src/base/log_wrapper.h"
-#include "src/base/lua_dll.h"
+#include "src/base/bytes/lua_dll.h"
+#include "src/base/log/debug_helper.h"
+#include "src/base/log/invoked.h"
+#include "src/base/log/log_wrapper.h"
 
 using tessel::PackageReader;
 

@@ -5,42 +5,72 @@
 void DescribeAppConfigInfo()
 {
     using tessel::Describe;
-#define FIELD(type, name) .Data(#name, &type::name)
-    Describe<BulletinConfigInfo>("BulletinConfigInfo") FIELD(BulletinConfigInfo, name) FIELD(BulletinConfigInfo, ip)
-        FIELD(BulletinConfigInfo, port)
-            .New<>();
-    Describe<GameConfigInfo>("GameConfigInfo") FIELD(GameConfigInfo, Key) FIELD(GameConfigInfo, Value);
-    Describe<SkerryConfigInfo>("SkerryConfigInfo") FIELD(SkerryConfigInfo, GameUpdateUrl)
-        FIELD(SkerryConfigInfo, UpdateChannelId);
-    Describe<InternationalSDKConfig>("InternationalSDKConfig") FIELD(InternationalSDKConfig, CirrelGameID)
-        FIELD(InternationalSDKConfig, CirrelGameKey) FIELD(InternationalSDKConfig, SkerryConfig);
-    Describe<SDKConfigInfo>("SDKConfigInfo") FIELD(SDKConfigInfo, EnableSkerryUpdateAndroid)
-        FIELD(SDKConfigInfo, EnableSkerryUpdateIOS) FIELD(SDKConfigInfo, InlandConfig)
-            FIELD(SDKConfigInfo, InternationalConfig);
-    Describe<ChannelInfo>("ChannelInfo") FIELD(ChannelInfo, ChannelName) FIELD(ChannelInfo, eventName)
-        FIELD(ChannelInfo, paramsKey) FIELD(ChannelInfo, reportType) FIELD(ChannelInfo, QovaType);
-    Describe<UAReportEventInfo>("UAReportEventInfo") FIELD(UAReportEventInfo, UAEventName)
-        FIELD(UAReportEventInfo, Channel) FIELD(UAReportEventInfo, UniParamsKey);
-    Describe<CustomReportEventInfo>("CustomReportEventInfo") FIELD(CustomReportEventInfo, EventName)
-        FIELD(CustomReportEventInfo, ParamNum);
-    Describe<ChannelConfigInfo>("ChannelConfigInfo") FIELD(ChannelConfigInfo, Apple_MV)
-        FIELD(ChannelConfigInfo, Apple_JX) FIELD(ChannelConfigInfo, Apple_Guest)
-            FIELD(ChannelConfigInfo, Apple_Facebook) FIELD(ChannelConfigInfo, Apple_Apple)
-                FIELD(ChannelConfigInfo, Apple_Line) FIELD(ChannelConfigInfo, Apple_Twitter)
-                    FIELD(ChannelConfigInfo, Apple_CustomAccount) FIELD(ChannelConfigInfo, Apple_DMM)
-                        FIELD(ChannelConfigInfo, Other_MV) FIELD(ChannelConfigInfo, Other_JX)
-                            FIELD(ChannelConfigInfo, Other_Guest) FIELD(ChannelConfigInfo, Other_Facebook)
-                                FIELD(ChannelConfigInfo, Other_Google) FIELD(ChannelConfigInfo, Other_Line)
-                                    FIELD(ChannelConfigInfo, Other_Twitter)
-                                        FIELD(ChannelConfigInfo, Other_CustomAccount)
-                                            FIELD(ChannelConfigInfo, Other_DMM)
-                                                .New<>();
-    Describe<AppConfigInfo>("AppConfigInfo") FIELD(AppConfigInfo, TMPLoginSwitch) FIELD(AppConfigInfo, ChannelSign)
-        FIELD(AppConfigInfo, DSRUrl) FIELD(AppConfigInfo, SAIchannel) FIELD(AppConfigInfo, SAIchannelId)
-            FIELD(AppConfigInfo, SAIlangType) FIELD(AppConfigInfo, SAIaccountPlatType) FIELD(AppConfigInfo, OvInitHost)
-                FIELD(AppConfigInfo, VersionServerIndex) FIELD(AppConfigInfo, EnableReportEvent)
-                    FIELD(AppConfigInfo, BulletinConfig) FIELD(AppConfigInfo, SDKConfig)
-                        FIELD(AppConfigInfo, GameConfig) FIELD(AppConfigInfo, CustomReportEvent)
-                            FIELD(AppConfigInfo, UAReportEvent) FIELD(AppConfigInfo, ChannelConfig);
-#undef FIELD
+    Describe<BulletinConfigInfo>("BulletinConfigInfo")
+        .Data("name", &BulletinConfigInfo::name)
+        .Data("ip", &BulletinConfigInfo::ip)
+        .Data("port", &BulletinConfigInfo::port)
+        .New<>();
+    Describe<GameConfigInfo>("GameConfigInfo").Data("Key", &GameConfigInfo::Key).Data("Value", &GameConfigInfo::Value);
+    Describe<SkerryConfigInfo>("SkerryConfigInfo")
+        .Data("GameUpdateUrl", &SkerryConfigInfo::GameUpdateUrl)
+        .Data("UpdateChannelId", &SkerryConfigInfo::UpdateChannelId);
+    Describe<InternationalSDKConfig>("InternationalSDKConfig")
+        .Data("CirrelGameID", &InternationalSDKConfig::CirrelGameID)
+        .Data("CirrelGameKey", &InternationalSDKConfig::CirrelGameKey)
+        .Data("SkerryConfig", &InternationalSDKConfig::SkerryConfig);
+    Describe<SDKConfigInfo>("SDKConfigInfo")
+        .Data("EnableSkerryUpdateAndroid", &SDKConfigInfo::EnableSkerryUpdateAndroid)
+        .Data("EnableSkerryUpdateIOS", &SDKConfigInfo::EnableSkerryUpdateIOS)
+        .Data("InlandConfig", &SDKConfigInfo::InlandConfig)
+        .Data("InternationalConfig", &SDKConfigInfo::InternationalConfig);
+    Describe<ChannelInfo>("ChannelInfo")
+        .Data("ChannelName", &ChannelInfo::ChannelName)
+        .Data("eventName", &ChannelInfo::eventName)
+        .Data("paramsKey", &ChannelInfo::paramsKey)
+        .Data("reportType", &ChannelInfo::reportType)
+        .Data("QovaType", &ChannelInfo::QovaType);
+    Describe<UAReportEventInfo>("UAReportEventInfo")
+        .Data("UAEventName", &UAReportEventInfo::UAEventName)
+        .Data("Channel", &UAReportEventInfo::Channel)
+        .Data("UniParamsKey", &UAReportEventInfo::UniParamsKey);
+    Describe<CustomReportEventInfo>("CustomReportEventInfo")
+        .Data("EventName", &CustomReportEventInfo::EventName)
+        .Data("ParamNum", &CustomReportEventInfo::ParamNum);
+    Describe<ChannelConfigInfo>("ChannelConfigInfo")
+        .Data("Apple_MV", &ChannelConfigInfo::Apple_MV)
+        .Data("Apple_JX", &ChannelConfigInfo::Apple_JX)
+        .Data("Apple_Guest", &ChannelConfigInfo::Apple_Guest)
+        .Data("Apple_Facebook", &ChannelConfigInfo::Apple_Facebook)
+        .Data("Apple_Apple", &ChannelConfigInfo::Apple_Apple)
+        .Data("Apple_Line", &ChannelConfigInfo::Apple_Line)
+        .Data("Apple_Twitter", &ChannelConfigInfo::Apple_Twitter)
+        .Data("Apple_CustomAccount", &ChannelConfigInfo::Apple_CustomAccount)
+        .Data("Apple_DMM", &ChannelConfigInfo::Apple_DMM)
+        .Data("Other_MV", &ChannelConfigInfo::Other_MV)
+        .Data("Other_JX", &ChannelConfigInfo::Other_JX)
+        .Data("Other_Guest", &ChannelConfigInfo::Other_Guest)
+        .Data("Other_Facebook", &ChannelConfigInfo::Other_Facebook)
+        .Data("Other_Google", &ChannelConfigInfo::Other_Google)
+        .Data("Other_Line", &ChannelConfigInfo::Other_Line)
+        .Data("Other_Twitter", &ChannelConfigInfo::Other_Twitter)
+        .Data("Other_CustomAccount", &ChannelConfigInfo::Other_CustomAccount)
+        .Data("Other_DMM", &ChannelConfigInfo::Other_DMM)
+        .New<>();
+    Describe<AppConfigInfo>("AppConfigInfo")
+        .Data("TMPLoginSwitch", &AppConfigInfo::TMPLoginSwitch)
+        .Data("ChannelSign", &AppConfigInfo::ChannelSign)
+        .Data("DSRUrl", &AppConfigInfo::DSRUrl)
+        .Data("SAIchannel", &AppConfigInfo::SAIchannel)
+        .Data("SAIchannelId", &AppConfigInfo::SAIchannelId)
+        .Data("SAIlangType", &AppConfigInfo::SAIlangType)
+        .Data("SAIaccountPlatType", &AppConfigInfo::SAIaccountPlatType)
+        .Data("OvInitHost", &AppConfigInfo::OvInitHost)
+        .Data("VersionServerIndex", &AppConfigInfo::VersionServerIndex)
+        .Data("EnableReportEvent", &AppConfigInfo::EnableReportEvent)
+        .Data("BulletinConfig", &AppConfigInfo::BulletinConfig)
+        .Data("SDKConfig", &AppConfigInfo::SDKConfig)
+        .Data("GameConfig", &AppConfigInfo::GameConfig)
+        .Data("CustomReportEvent", &AppConfigInfo::CustomReportEvent)
+        .Data("UAReportEvent", &AppConfigInfo::UAReportEvent)
+        .Data("ChannelConfig", &AppConfigInfo::ChannelConfig);
 }

@@ -1,7 +1,7 @@
 #include "src/app/app_config.h"
 
 #include "src/app/app_test_base.h"
-#include "src/base/lua_dll.h"
+#include "src/base/bytes/lua_dll.h"
 
 namespace {
 

@@ -13,8 +13,8 @@
 #include "src/app/i_game_main.h"
 #include "src/app/register.h"
 #include "src/app/storage_config.h"
-#include "src/base/debug_helper.h"
-#include "src/base/log_wrapper.h"
+#include "src/base/log/debug_helper.h"
+#include "src/base/log/log_wrapper.h"
 
 #include <gtest/gtest.h>
 

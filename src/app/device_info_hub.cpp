@@ -4,7 +4,7 @@
 #include "engine/device/android.h"
 #include "engine/device/system_info.h"
 #include "src/app/engine_game_helper.h"
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 
 using tessel::JavaObject, tessel::SystemInfo, tessel::Value;
 
@@ -191,10 +191,24 @@ bool DeviceInfoHub::IsSupportAccelerometer()
 
 void DescribeDeviceInfoHub()
 {
-#define FACT(name) .StaticProperty(#name, &DeviceInfoHub::name)
-    tessel::Describe<DeviceInfoHub>("DeviceInfoHub") FACT(Platform) FACT(Language) FACT(OSVersion) FACT(SDKVersion)
-        FACT(Model) FACT(PerfomanceLevel) FACT(Brand) FACT(RamSizeMB) FACT(RomSizeMB) FACT(SDCardSizeMB)
-            FACT(AvailableRomSizeMB) FACT(NetworkType) FACT(CpuInfo) FACT(GPUMemorySize) FACT(CPULogicCount)
-                FACT(RuntimeCPUType) FACT(IsPowerSavingMode) FACT(IsSupportAccelerometer) FACT(SystemName);
-#undef FACT
+    tessel::Describe<DeviceInfoHub>("DeviceInfoHub")
+        .StaticProperty("Platform", &DeviceInfoHub::Platform)
+        .StaticProperty("Language", &DeviceInfoHub::Language)
+        .StaticProperty("OSVersion", &DeviceInfoHub::OSVersion)
+        .StaticProperty("SDKVersion", &DeviceInfoHub::SDKVersion)
+        .StaticProperty("Model", &DeviceInfoHub::Model)
+        .StaticProperty("PerfomanceLevel", &DeviceInfoHub::PerfomanceLevel)
+        .StaticProperty("Brand", &DeviceInfoHub::Brand)
+        .StaticProperty("RamSizeMB", &DeviceInfoHub::RamSizeMB)
+        .StaticProperty("RomSizeMB", &DeviceInfoHub::RomSizeMB)
+        .StaticProperty("SDCardSizeMB", &DeviceInfoHub::SDCardSizeMB)
+        .StaticProperty("AvailableRomSizeMB", &DeviceInfoHub::AvailableRomSizeMB)
+        .StaticProperty("NetworkType", &DeviceInfoHub::NetworkType)
+        .StaticProperty("CpuInfo", &DeviceInfoHub::CpuInfo)
+        .StaticProperty("GPUMemorySize", &DeviceInfoHub::GPUMemorySize)
+        .StaticProperty("CPULogicCount", &DeviceInfoHub::CPULogicCount)
+        .StaticProperty("RuntimeCPUType", &DeviceInfoHub::RuntimeCPUType)
+        .StaticProperty("IsPowerSavingMode", &DeviceInfoHub::IsPowerSavingMode)
+        .StaticProperty("IsSupportAccelerometer", &DeviceInfoHub::IsSupportAccelerometer)
+        .StaticProperty("SystemName", &DeviceInfoHub::SystemName);
 }

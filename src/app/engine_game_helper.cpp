@@ -11,10 +11,10 @@
 #include "src/app/app_config.h"
 #include "src/app/file_platform_helper.h"
 #include "src/app/i_game_main.h"
-#include "src/base/invoked.h"
-#include "src/base/log_wrapper.h"
-#include "src/base/object_pool.h"
-#include "src/base/string_helper.h"
+#include "src/base/bytes/string_helper.h"
+#include "src/base/containers/object_pool.h"
+#include "src/base/log/invoked.h"
+#include "src/base/log/log_wrapper.h"
 
 #include <charconv>
 #include <mutex>

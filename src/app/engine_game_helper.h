@@ -6,7 +6,7 @@
 #include "src/app/app_config_info.h"
 #include "src/app/running_platform_helper.h"
 #include "src/app/version.h"
-#include "src/base/md5_uint.h"
+#include "src/base/bytes/md5_uint.h"
 
 #include <optional>
 

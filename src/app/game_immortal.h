@@ -1,7 +1,7 @@
 // Keeps the boot configuration for services that must not depend on the boot component.
 #pragma once
 #include "src/app/i_game_main.h"
-#include "src/base/singleton.h"
+#include "src/base/lifetime/singleton.h"
 
 class GameImmortal : public BaseUtil::ASingleton<GameImmortal> {
 public:

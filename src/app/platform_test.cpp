@@ -3,7 +3,7 @@
 #include "src/app/engine_game_helper.h"
 #include "src/app/local_db.h"
 #include "src/app/platform_tool.h"
-#include "src/base/object_pool.h"
+#include "src/base/containers/object_pool.h"
 
 #include "engine/device/input.h"
 #include "engine/scene/scene_object.h"
@@ -172,7 +172,7 @@ TEST_F(PlatformTest, ATouchFindsWhatLiesBelowIt)
 TEST_F(PlatformTest, DisplayChangesArriveOnAThreadOfThePlatform)
 {
     std::vector<std::pair<int, int>> sizes; // guarded by the lock it is called under
-    AndroidPlatformHelper::s_OnDefaultScreen = [&](int w, int h) { sizes.emplace_back(w, h); };
+    g_AppAbove.m_OnDefaultScreen = [&](int w, int h) { sizes.emplace_back(w, h); };
     AndroidPlatformHelper::InitConfigurationChangedCallBack();
     tessel::Facts::LoadFile(
         (Files::WriteAtomic(m_Folder + "/facts", R"({"events":[{"at":1,"set":{"Screen.Width":1000}}]})"),
@@ -182,7 +182,7 @@ TEST_F(PlatformTest, DisplayChangesArriveOnAThreadOfThePlatform)
     tessel::Engine::RunFrame(0.6f);
     tessel::Android::JoinThreads();
     EXPECT_EQ(sizes, (std::vector<std::pair<int, int>>{{1000, 1080}}));
-    AndroidPlatformHelper::s_OnDefaultScreen = nullptr;
+    g_AppAbove.m_OnDefaultScreen = nullptr;
 }
 
 TEST_F(PlatformTest, AToastIsShownOnTheThreadOfThePlatform)

@@ -1,8 +1,8 @@
 #include "src/app/running_platform_helper.h"
 
 #include "engine/data/files.h"
-#include "src/base/invoked.h"
-#include "src/base/log_wrapper.h"
+#include "src/base/log/invoked.h"
+#include "src/base/log/log_wrapper.h"
 
 #include <filesystem>
 

@@ -1,10 +1,10 @@
 #include "src/base/register.h"
 
-#include "src/base/disposable.h"
-#include "src/base/log_wrapper.h"
-#include "src/base/string_helper.h"
-#include "src/base/task_manager.h"
-#include "src/base/time_util.h"
+#include "src/base/bytes/string_helper.h"
+#include "src/base/lifetime/disposable.h"
+#include "src/base/log/log_wrapper.h"
+#include "src/base/tasks/task_manager.h"
+#include "src/base/time/time_util.h"
 
 void RegisterBase()
 {

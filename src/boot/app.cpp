@@ -10,9 +10,9 @@
 #include "src/boot/debug_overlays.h"
 #include "src/boot/game_main.h"
 #include "src/luahost/script_manager.h"
-#include "src/resource/asset_loader_mgr.h"
+#include "src/resource/loaders/asset_loader_mgr.h"
 #include "src/resource/local_loader.h"
-#include "src/resource/resource_config.h"
+#include "src/resource/settings/resource_config.h"
 
 using tessel::Memory, tessel::Time;
 

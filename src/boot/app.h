@@ -1,6 +1,6 @@
 // The running client as scripts see it: its speed and memory, what is loaded, and switches for diagnosis.
 #pragma once
-#include "src/resource/game_object_loader.h"
+#include "src/resource/loaders/game_object_loader.h"
 #include "src/resource/resource_manager.h"
 
 struct App {

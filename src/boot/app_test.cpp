@@ -8,7 +8,7 @@
 #include "engine/ui/debug_gui.h"
 #include "engine/ui/register.h"
 #include "src/app/register.h"
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 #include "src/boot/debug_overlays.h"
 
 #include <gtest/gtest.h>

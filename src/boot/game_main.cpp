@@ -12,9 +12,10 @@
 #include "src/app/engine_game_helper.h"
 #include "src/app/game_immortal.h"
 #include "src/app/local_db.h"
-#include "src/base/debug_helper.h"
-#include "src/base/task_manager.h"
-#include "src/base/time_helper.h"
+#include "src/base/log/debug_helper.h"
+#include "src/base/tasks/task_manager.h"
+#include "src/base/time/time_helper.h"
+#include "src/boot/debug_overlays.h"
 #include "src/hotupdate/before_hot_update_logic.h"
 #include "src/hotupdate/hot_update_manager.h"
 #include "src/hotupdate/k4v_patch_manager.h"
@@ -24,12 +25,12 @@
 #include "src/net/message/net_center.h"
 #include "src/net/transport/log_net.h"
 #include "src/render/lod_manager.h"
-#include "src/resource/resource_config.h"
 #include "src/resource/resource_loader.h"
-#include "src/sdk/custom_http_dns_service.h"
-#include "src/sdk/qova_api.h"
+#include "src/resource/settings/resource_config.h"
+#include "src/sdk/modules/qova_api.h"
 #include "src/sdk/sdk_manager.h"
-#include "src/ui/core/input_manager.h"
+#include "src/sdk/services/custom_http_dns_service.h"
+#include "src/ui/core/input/input_manager.h"
 #include "src/ui/core/ui_helper.h"
 
 using tessel::Application, tessel::Time;
@@ -97,7 +98,7 @@ bool GameMain::StartServices()
     LODManager::Instance()->SetGraphicLevel(); // from here on there is one, for the changes that come next
     AndroidPlatformHelper::InitConfigurationChangedCallBack();
     if (m_AppConfig->GetGameConfig("MatMissCheck", "") == "true")
-        GetOwner()->Add(tessel::Type::Find("RefrenceChecker"));
+        GetOwner()->Add<RefrenceChecker>();
     SetOffline();
     return true;
 }

@@ -10,10 +10,10 @@
 #include "src/app/app_above.h"
 #include "src/app/local_db.h"
 #include "src/app/storage_config.h"
-#include "src/base/singleton.h"
-#include "src/base/task_manager.h"
+#include "src/base/lifetime/singleton.h"
+#include "src/base/tasks/task_manager.h"
 #include "src/boot/register.h"
-#include "src/resource/hot_update_config.h"
+#include "src/resource/settings/hot_update_config.h"
 #include "tests/fixtures/game_folder.h"
 #include "tests/fixtures/launch_sources.h"
 

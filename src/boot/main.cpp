@@ -72,7 +72,8 @@ int Play(const Options& options)
 {
     const bool isVirtual = options.m_Speed != 1;
     Map identity;
-    std::string error = ReadIdentity(options.m_Package, identity); // first: a wrong name leaves no storage folder behind
+    std::string error =
+        ReadIdentity(options.m_Package, identity); // first: a wrong name leaves no storage folder behind
     if (error.empty())
         error = Engine::Start(
             {.m_Package = options.m_Package, .m_Storage = options.m_Storage, .m_VirtualClock = isVirtual});

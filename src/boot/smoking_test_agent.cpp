@@ -66,7 +66,8 @@ tessel::Routine SmokingTestAgent::Launcher()
         tessel::Log::Error("The test service does not answer: " + request->m_Error);
         co_return;
     }
-    tessel::Until scriptsRun([] { return IGameMain::Instance() && IGameMain::Instance()->State() == EGameMainState::UpdateLua; });
+    tessel::Until scriptsRun(
+        [] { return IGameMain::Instance() && IGameMain::Instance()->State() == EGameMainState::UpdateLua; });
     co_await std::move(scriptsRun);
     co_await tessel::Seconds(0.1f);
     const std::string openId = LocalDB::GetString("OpenIdTest", "");
@@ -81,9 +82,18 @@ tessel::Routine SmokingTestAgent::Launcher()
         startup->Invoke<void>(SmokingTestHub::LoadArgumentFromFile());
 }
 
-std::string SmokingTestHub::BoardLogPath() { return Application::GetDataPath() + "/../status.log"; }
-std::string SmokingTestHub::FullLogPath() { return Application::GetDataPath() + "/../robot.log"; }
-std::string SmokingTestHub::StartupArgumentFilePath() { return Application::GetDataPath() + "/../test.arg"; }
+std::string SmokingTestHub::BoardLogPath()
+{
+    return Application::GetDataPath() + "/../status.log";
+}
+std::string SmokingTestHub::FullLogPath()
+{
+    return Application::GetDataPath() + "/../robot.log";
+}
+std::string SmokingTestHub::StartupArgumentFilePath()
+{
+    return Application::GetDataPath() + "/../test.arg";
+}
 
 void SmokingTestHub::OpenLogFile(const std::string& filepath)
 {
@@ -114,19 +124,30 @@ void DescribeSmokingTest()
         .Static("GenerateFullLogPath", &H::FullLogPath)
         .Static("LoadArgumentFromFile", &H::LoadArgumentFromFile)
         .Static("OpenLogFile", &H::OpenLogFile)
-        .Static("WriteBoardLog", +[](const std::string&) {})
-        .Static("WriteFullLog", +[](const std::string&) {})
+        .Static(
+            "WriteBoardLog", +[](const std::string&) {})
+        .Static(
+            "WriteFullLog", +[](const std::string&) {})
         .Static("IsCNVersion", &H::IsCNVersion);
     using K = KraxoPoster;
     Describe<K>("KraxoPoster")
-        .StaticData("BotGUID", &K::BotGUID).StaticData("IsActive", &K::IsActive).StaticData("IsEnabled", &K::IsEnabled)
-        .StaticData("IsPauseOnError", &K::IsPauseOnError).StaticData("CurrenErrorCount", &K::CurrenErrorCount)
-        .StaticData("MaxErrorCount", &K::MaxErrorCount).StaticData("DefaultMessageColor", &K::DefaultMessageColor)
-        .StaticData("ErrorMessageColor", &K::ErrorMessageColor).StaticData("InfoMessageColor", &K::InfoMessageColor)
+        .StaticData("BotGUID", &K::BotGUID)
+        .StaticData("IsActive", &K::IsActive)
+        .StaticData("IsEnabled", &K::IsEnabled)
+        .StaticData("IsPauseOnError", &K::IsPauseOnError)
+        .StaticData("CurrenErrorCount", &K::CurrenErrorCount)
+        .StaticData("MaxErrorCount", &K::MaxErrorCount)
+        .StaticData("DefaultMessageColor", &K::DefaultMessageColor)
+        .StaticData("ErrorMessageColor", &K::ErrorMessageColor)
+        .StaticData("InfoMessageColor", &K::InfoMessageColor)
         .StaticProperty("MessagePrefix", &K::MessagePrefix)
         .Static("ChangeBotGUID", &K::ChangeBotGUID)
-        .Static("SendKraxoMessage", +[](const std::string&, const std::string&) {})
-        .Static("SendError", +[](const std::string&) {})
-        .Static("SendInfo", +[](const std::string&) {})
-        .Static("SendKraxoMarkDown", +[](const std::string&) {});
+        .Static(
+            "SendKraxoMessage", +[](const std::string&, const std::string&) {})
+        .Static(
+            "SendError", +[](const std::string&) {})
+        .Static(
+            "SendInfo", +[](const std::string&) {})
+        .Static(
+            "SendKraxoMarkDown", +[](const std::string&) {});
 }

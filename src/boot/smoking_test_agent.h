@@ -1,5 +1,5 @@
-// A small robot for automated tests: once the scripts run, it signs in with a test account and hands over to a test script.
-// Development builds only; in others the component removes itself.
+// A small robot for automated tests: once the scripts run, it signs in with a test account and hands over to a test
+// script. Development builds only; in others the component removes itself.
 #pragma once
 #include "engine/core/log.h"
 #include "engine/scene/component.h"
@@ -35,7 +35,8 @@ struct KraxoPoster {
     inline static std::string BotGUID;
     inline static bool IsActive = false, IsEnabled = false, IsPauseOnError = true;
     inline static int32_t CurrenErrorCount = 0, MaxErrorCount = 1;
-    inline static std::string DefaultMessageColor = "#ffffff", ErrorMessageColor = "#ff0000", InfoMessageColor = "#0f613d";
+    inline static std::string DefaultMessageColor = "#ffffff", ErrorMessageColor = "#ff0000",
+                              InfoMessageColor = "#0f613d";
 
     static std::optional<std::string> MessagePrefix(); // the machine's first address
     static void ChangeBotGUID(const std::string& guid) { BotGUID = guid; }

@@ -2,7 +2,7 @@
 
 #include "engine/core/log.h"
 #include "engine/scene/time.h"
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 
 #include <cstdio>
 

@@ -1,7 +1,7 @@
 #include "src/hotupdate/before_hot_update_abstract.h"
 
 #include "src/app/engine_game_helper.h"
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 
 void BeforeHotUpdateAbstract::Init(tessel::Delegate<void()> finishCB)
 {
@@ -32,4 +32,7 @@ void BeforeHotUpdateAbstract::Continue()
         LogWrapper::LogError("BeforeHotUpdateImp onFinishCallback is null");
 }
 
-void BeforeHotUpdateAbstract::QuitGame() { EngineGameHelper::QuitApp(); }
+void BeforeHotUpdateAbstract::QuitGame()
+{
+    EngineGameHelper::QuitApp();
+}

@@ -1,9 +1,9 @@
-// A step that the player goes through before the hot update: the login screens are one. It shows its boxes itself, calls Continue
-// when the hot update may start, and hears when that has ended.
+// A step that the player goes through before the hot update: the login screens are one. It shows its boxes itself,
+// calls Continue when the hot update may start, and hears when that has ended.
 #pragma once
 #include "engine/core/delegate.h"
 #include "src/hotupdate/i_hot_update_mgr_interface.h"
-#include "src/ui/core/ui_manager.h"
+#include "src/ui/core/bootui/ui_manager.h"
 
 class BeforeHotUpdateAbstract : public HotUpdate::ILifecycleObserver {
 public:

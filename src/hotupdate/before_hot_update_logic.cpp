@@ -1,8 +1,8 @@
 #include "src/hotupdate/before_hot_update_logic.h"
 
 #include "src/app/engine_game_helper.h"
-#include "src/base/log_wrapper.h"
-#include "src/ui/core/ui_event_trigger_listener.h"
+#include "src/base/log/log_wrapper.h"
+#include "src/ui/core/input/ui_event_trigger_listener.h"
 #include "src/ui/core/ui_helper.h"
 #include "src/ui/core/ui_view.h"
 
@@ -70,15 +70,16 @@ void BeforeHotUpdateLogic::OnBtnOK(tessel::SceneObject*)
 {
     UIHelper::SetActive(m_ScrollView.Get(), false);
     csUIManager->ShowMessageBox(CSUI::PopupPriority::Normal, CSUI::PopupMsgBoxType::OKCancel, "数据传输",
-                                "数据会被传输到EEA地区之外，是否同意。若不同意会无法提供服务", "同意", "退出", CSUI::kMiddleCenter,
-                                {this, &BeforeHotUpdateLogic::OnAgreed}, [this](tessel::SceneObject*) { QuitGame(); });
+                                "数据会被传输到EEA地区之外，是否同意。若不同意会无法提供服务", "同意", "退出",
+                                CSUI::kMiddleCenter, {this, &BeforeHotUpdateLogic::OnAgreed},
+                                [this](tessel::SceneObject*) { QuitGame(); });
 }
 
 void BeforeHotUpdateLogic::OnAgreed(tessel::SceneObject*)
 {
     csUIManager->ShowToast("您选择了同意");
-    csUIManager->ShowMessageBox(CSUI::PopupPriority::Normal, CSUI::PopupMsgBoxType::OK, "", "您选择了同意", "确认", CSUI::kMiddleCenter,
-                                [this](tessel::SceneObject*) {
+    csUIManager->ShowMessageBox(CSUI::PopupPriority::Normal, CSUI::PopupMsgBoxType::OK, "", "您选择了同意", "确认",
+                                CSUI::kMiddleCenter, [this](tessel::SceneObject*) {
                                     HideUI();
                                     Continue();
                                 });
@@ -90,7 +91,10 @@ void BeforeHotUpdateLogic::ShowUI()
     UIHelper::SetActive(m_ScrollView.Get(), true);
 }
 
-void BeforeHotUpdateLogic::HideUI() { UIHelper::SetActive(m_UI.Get(), false); }
+void BeforeHotUpdateLogic::HideUI()
+{
+    UIHelper::SetActive(m_UI.Get(), false);
+}
 
 void BeforeHotUpdateLogic::OnDispose()
 {

@@ -1,5 +1,5 @@
-// The server picker: lists the version servers and asks whether the player's data may leave his region. It can be given to
-// HotUpdateManager::WaitFor in place of the login screens.
+// The server picker: lists the version servers and asks whether the player's data may leave his region. It can be given
+// to HotUpdateManager::WaitFor in place of the login screens.
 #pragma once
 #include "src/hotupdate/before_hot_update_abstract.h"
 #include "src/hotupdate/ui_server_item.h"

@@ -43,7 +43,9 @@ protected:
         std::string text;
         for (UIServerItem* entry : View()->AllInChildren<UIServerItem>()) {
             const std::string name = tessel::ToUtf8(entry->GetOwner()->GetInChildren<tessel::Text>()->GetText());
-            text += entry->GetOwner()->GetInChildren<UISelectItem>()->GetState() == UISelectItem::selected ? "[" + name + "]" : name;
+            text += entry->GetOwner()->GetInChildren<UISelectItem>()->GetState() == UISelectItem::selected
+                        ? "[" + name + "]"
+                        : name;
             text += ", ";
         }
         return text;

@@ -1,6 +1,6 @@
-// What the hot update asks of the login, which lies above it and fills this. Each may be none.
+// What the hot update asks of the login, which lies above it. Each may be none.
 #pragma once
-#include "src/base/event_manager.h"
+#include "src/base/events/event_manager.h"
 
 #include <functional>
 #include <optional>
@@ -13,7 +13,7 @@ struct HotUpdateAbove {
     };
     std::function<std::optional<Server>()> m_SelectedZone; // that the player chose before the hot update
 
-    int32_t m_LoginEventId = 0;                                // of LoginEventArgs on the EventManager
+    int32_t m_LoginEventId = 0;                                 // of LoginEventArgs on the EventManager
     std::function<bool(const BaseEventArgs&)> m_ClosesLaunchUI; // the one that asks the launch screen to go
 };
 inline HotUpdateAbove g_HotUpdateAbove;

@@ -2,7 +2,7 @@
 
 #include "engine/core/log.h"
 #include "engine/core/main_thread.h"
-#include "src/base/task_manager.h"
+#include "src/base/tasks/task_manager.h"
 #include "src/hotupdate/downloaders/activity_downloader.h"
 #include "src/hotupdate/hot_update_log.h"
 #include "src/hotupdate/hot_update_services.h"
@@ -75,8 +75,8 @@ void HotUpdateManager::OnApplicationPause()
     if (IsDisposed() || !m_Services)
         return;
     LogWrapper::LogError(kHotUpdateLog, "OnApplicationPause hotupdate info: progress=", GetProgress(),
-                         ",downloadedCnt=", m_Services->m_Download.DownloadedCount(), ",downloaded=", GetDownloadedSizeInMb(),
-                         ",total=", GetTotalDownloadSizeInMb());
+                         ",downloadedCnt=", m_Services->m_Download.DownloadedCount(),
+                         ",downloaded=", GetDownloadedSizeInMb(), ",total=", GetTotalDownloadSizeInMb());
     ManifestService::SaveManifestImmediately(std::nullopt);
     m_Services->m_Config.SaveImmediately();
 }

@@ -1,12 +1,13 @@
-// Carries the client from its start to the moment the scripts may run, and then finishes the downloads in the background.
+// Carries the client from its start to the moment the scripts may run, and then finishes the downloads in the
+// background.
 //
-// The phases: a step before it (login), version query, comparison, the server's manifest merged into ours, questions to the player
-// (mobile data, space), necessary files, script patches, first-application zips, Ready, the other files, the end. Each may end
-// inside the call that starts it, so that with nothing to do the whole chain runs in one; no phase does anything after it has
-// started the next one. hot_update_phases.cpp has them in this order. Main thread.
+// The phases: a step before it (login), version query, comparison, the server's manifest merged into ours, questions to
+// the player (mobile data, space), necessary files, script patches, first-application zips, Ready, the other files, the
+// end. Each may end inside the call that starts it, so that with nothing to do the whole chain runs in one; no phase
+// does anything after it has started the next one. hot_update_phases.cpp has them in this order. Main thread.
 #pragma once
 #include "engine/core/value.h"
-#include "src/base/singleton.h"
+#include "src/base/lifetime/singleton.h"
 #include "src/hotupdate/before_hot_update_abstract.h"
 #include "src/hotupdate/download/download_list.h"
 #include "src/hotupdate/i_hot_update_mgr_interface.h"
@@ -19,7 +20,9 @@ struct HotUpdateServices;
 
 enum class UpdateResCallbackType : int32_t { DownloadError, Downloading, WaitForFirstApp, Finish };
 
-class HotUpdateManager : public BaseUtil::ASingleton<HotUpdateManager>, public IHotUpdateMgrInterface, public ILaunchScreenActions {
+class HotUpdateManager : public BaseUtil::ASingleton<HotUpdateManager>,
+                         public IHotUpdateMgrInterface,
+                         public ILaunchScreenActions {
 public:
     void WaitFor(BeforeHotUpdateAbstract* beforeHotUpdateLogic); // once; borrowed, may be none
     bool Ready() const { return m_Ready; }                       // the scripts may start
@@ -88,7 +91,8 @@ private:
     void NotifyLuaUI(UpdateResCallbackType type, const std::string& param = "");
 
     int m_UpdatedCount = 0;
-    bool m_Awake = false, m_Ready = false, m_NeedReloadLuaState = false, m_HadFirstAppProgress = false, m_NeedUpdatePatch = false;
+    bool m_Awake = false, m_Ready = false, m_NeedReloadLuaState = false, m_HadFirstAppProgress = false,
+         m_NeedUpdatePatch = false;
     HotUpdateState m_State = HotUpdateState::Invalid;
     HotUpdateVersionCheckResult m_VersionCheckRes = HotUpdateVersionCheckResult::Invalid;
     ResVersionCheckResult m_ResCheckResult = ResVersionCheckResult::Invalid;
@@ -100,7 +104,7 @@ private:
     std::vector<std::pair<UpdateResCallbackType, std::string>> m_LuaMsgs; // wait for a listener
     std::shared_ptr<HotUpdateUICSCallback> m_CSCallBack;
     std::weak_ptr<HotUpdateUICSCallback> m_LaunchScreen; // the same, also after the update while it is open
-    Services m_Services; // none before and after a run
+    Services m_Services;                                 // none before and after a run
 };
 
 // Checks a downloaded manifest entry without reading it: the download service has compared its digest while writing it.

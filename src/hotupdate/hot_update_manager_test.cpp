@@ -13,7 +13,8 @@ namespace {
 using tessel::Facts, tessel::Files;
 using Names = std::vector<std::string>;
 
-std::vector<SourceFile> Sources(const std::string& version, std::vector<SourceFile> files, const std::string& rules = "")
+std::vector<SourceFile> Sources(const std::string& version, std::vector<SourceFile> files,
+                                const std::string& rules = "")
 {
     files.push_back({"pack.json", R"({"ResVersion": ")" + version + R"(", "Entries": [)" + rules + "]}"});
     return LaunchSources(std::move(files));
@@ -21,7 +22,8 @@ std::vector<SourceFile> Sources(const std::string& version, std::vector<SourceFi
 
 class HotUpdateRun : public HotUpdateTest {
 protected:
-    explicit HotUpdateRun(std::vector<SourceFile> sources = Sources("1.0.0", {{"files/a.txt", "a"}, {"files/b.txt", "b"}}))
+    explicit HotUpdateRun(std::vector<SourceFile> sources = Sources("1.0.0",
+                                                                    {{"files/a.txt", "a"}, {"files/b.txt", "b"}}))
         : HotUpdateTest(std::move(sources))
     {
     }
@@ -55,7 +57,9 @@ protected:
 TEST_F(HotUpdateRun, FetchesWhatChangedAndRemovesWhatWasReplaced)
 {
     const std::string later = R"({"Name": "later*", "Necessary": false})";
-    m_Phone.Publish(Sources("1.0.1", {{"files/a.txt", "new a"}, {"files/b.txt", "b"}, {"files/c.txt", "c"}, {"files/later.txt", "later"}}, later));
+    m_Phone.Publish(Sources(
+        "1.0.1", {{"files/a.txt", "new a"}, {"files/b.txt", "b"}, {"files/c.txt", "c"}, {"files/later.txt", "later"}},
+        later));
     m_Publisher.Content().SetFault("later", {.m_StallAfter = 0, .m_Times = 1});
     Run();
     ASSERT_TRUE(Until([] { return HotUpdateManager::Instance()->Ready(); }));
@@ -100,11 +104,14 @@ TEST_F(HotUpdateRun, WaitsForTheStepBeforeIt)
     struct Step : BeforeHotUpdateAbstract {
         void OnInit() override { m_Trace += csUIManager ? "init " : "no boxes "; }
         void OnDispose() override { m_Trace += "dispose "; }
-        void OnHotUpdateFinish(bool hadDownloadProgress) override { m_Trace += hadDownloadProgress ? "progress " : "nothing "; }
+        void OnHotUpdateFinish(bool hadDownloadProgress) override
+        {
+            m_Trace += hadDownloadProgress ? "progress " : "nothing ";
+        }
         using BeforeHotUpdateAbstract::Continue;
         std::string m_Trace;
     } step;
-    step.Continue(); // too early: only logged
+    step.Continue();                            // too early: only logged
     std::optional<HotUpdateAbove::Server> zone; // that he chooses there
     g_HotUpdateAbove.m_SelectedZone = [&] { return zone; };
     Configure({{"TMPLoginSwitch", "true"}});
@@ -137,7 +144,8 @@ class HotUpdateTrouble : public HotUpdateRun, public testing::WithParamInterface
 TEST_P(HotUpdateTrouble, IsToldAndLeadsOn)
 {
     m_Speed = 10; // it waits a second between tries
-    m_Phone.Publish(Sources("1.0.1", {{"files/a.txt", "new a"}, {"files/rest.txt", "rest"}}, R"({"Name": "rest*", "Necessary": false})"));
+    m_Phone.Publish(Sources("1.0.1", {{"files/a.txt", "new a"}, {"files/rest.txt", "rest"}},
+                            R"({"Name": "rest*", "Necessary": false})"));
     GetParam().begin(m_Publisher);
     Run();
     ASSERT_TRUE(Logs(GetParam().notice));
@@ -167,28 +175,34 @@ void Healthy(Publisher& p)
     p.ChangeReply(nullptr);
     p.Content().ClearFaults();
 }
-INSTANTIATE_TEST_SUITE_P(Cases, HotUpdateTrouble, testing::Values(
-    Trouble{"Maintenance", Answering(2), "VersionServerErrorMaintain", "RightButton", Healthy},
-    Trouble{"VersionServerFails", Answering(1), "VersionServerError", "RightButton", Healthy},
-    Trouble{"ReplyWithoutVersions", [](Publisher& p) { p.ChangeReply([](auto& reply) { reply.version_info = {}; }); },
-            "VersionServerError", "RightButton", Healthy},
-    Trouble{"Review", // the review server is the same one
-            [](Publisher& p) {
-                p.ChangeReply([&p, asked = 0](auto& reply) mutable {
-                    reply.ret = asked++ == 0 ? 3 : 0;
-                    reply.verify_bulletin_info.host = "127.0.0.1";
-                    reply.verify_bulletin_info.port = p.VersionPort();
-                });
-            },
-            "OnNoticeBeginDownload", "RightButton"},
-    Trouble{"ReviewNowhere", Answering(3), "VersionServerErrorIsVerify", nullptr}, // the reply names no server
-    Trouble{"OlderResources", [](Publisher& p) { p.ChangeReply([](auto& reply) { reply.version_info.res_version = "0.9"; }); },
-            "LocalResTooHigh", nullptr},
-    Trouble{"NoManifest", Failing("manifest"), "OnNoticeGetManifestError", "RightButton", Healthy},
-    Trouble{"MobileData", [](Publisher&) { Facts::Now().Application.Reachability = 1; }, "OnNoticeNotUseWifi", "RightButton"},
-    Trouble{"NoSpace", [](Publisher&) { Facts::Now().SystemInfo.FreeDiskSpace = 5; }, "OnNoticeSpaceNotEnough", nullptr},
-    Trouble{"NecessaryFileFails", Failing("@a.txt"), "NecessaryResDownloadError", "RightButton", Healthy},
-    Trouble{"OtherFileFails", Failing("@rest.txt"), " DownloadError", "RightButton", Healthy}),
+INSTANTIATE_TEST_SUITE_P(
+    Cases, HotUpdateTrouble,
+    testing::Values(
+        Trouble{"Maintenance", Answering(2), "VersionServerErrorMaintain", "RightButton", Healthy},
+        Trouble{"VersionServerFails", Answering(1), "VersionServerError", "RightButton", Healthy},
+        Trouble{"ReplyWithoutVersions",
+                [](Publisher& p) { p.ChangeReply([](auto& reply) { reply.version_info = {}; }); }, "VersionServerError",
+                "RightButton", Healthy},
+        Trouble{"Review", // the review server is the same one
+                [](Publisher& p) {
+                    p.ChangeReply([&p, asked = 0](auto& reply) mutable {
+                        reply.ret = asked++ == 0 ? 3 : 0;
+                        reply.verify_bulletin_info.host = "127.0.0.1";
+                        reply.verify_bulletin_info.port = p.VersionPort();
+                    });
+                },
+                "OnNoticeBeginDownload", "RightButton"},
+        Trouble{"ReviewNowhere", Answering(3), "VersionServerErrorIsVerify", nullptr}, // the reply names no server
+        Trouble{"OlderResources",
+                [](Publisher& p) { p.ChangeReply([](auto& reply) { reply.version_info.res_version = "0.9"; }); },
+                "LocalResTooHigh", nullptr},
+        Trouble{"NoManifest", Failing("manifest"), "OnNoticeGetManifestError", "RightButton", Healthy},
+        Trouble{"MobileData", [](Publisher&) { Facts::Now().Application.Reachability = 1; }, "OnNoticeNotUseWifi",
+                "RightButton"},
+        Trouble{"NoSpace", [](Publisher&) { Facts::Now().SystemInfo.FreeDiskSpace = 5; }, "OnNoticeSpaceNotEnough",
+                nullptr},
+        Trouble{"NecessaryFileFails", Failing("@a.txt"), "NecessaryResDownloadError", "RightButton", Healthy},
+        Trouble{"OtherFileFails", Failing("@rest.txt"), " DownloadError", "RightButton", Healthy}),
     [](const auto& c) { return std::string(c.param.name); });
 
 TEST_F(HotUpdateRun, SendsOldApplicationsToTheStore)
@@ -215,7 +229,8 @@ TEST_F(HotUpdateRun, PatchesRunBeforeTheGame)
     };
     tessel::Describe<Shop>("PatchedShop").Static("Price", &Shop::Price);
     const std::string patch = R"(Patch("PatchedShop", "Price", function() return 2 end))";
-    m_Phone.Publish(Sources("1.0.1", {{"files/shop-patch.bytes", patch}}, R"({"Name": "*-patch.bytes", "Patch": true})"));
+    m_Phone.Publish(
+        Sources("1.0.1", {{"files/shop-patch.bytes", patch}}, R"({"Name": "*-patch.bytes", "Patch": true})"));
     Facts::Now().Application.Reachability = 1;
     Run();
     ASSERT_TRUE(Logs("OnNoticeNotUseWifi")); // they count as well
@@ -246,7 +261,11 @@ protected:
     // The application comes without the files of its zips.
     static std::vector<SourceFile> Shipped()
     {
-        return Sources("1.0.0", {{"files/a.txt", "a"}, {"files/z1.txt", "z1"}, {"files/z1b.txt", TestBytes(90'000)}, {"files/z2.txt", "z2"}},
+        return Sources("1.0.0",
+                       {{"files/a.txt", "a"},
+                        {"files/z1.txt", "z1"},
+                        {"files/z1b.txt", TestBytes(90'000)},
+                        {"files/z2.txt", "z2"}},
                        R"({"Name": "z1*", "Place": "Zips", "Zip": "one", "Necessary": false},
                           {"Name": "z2*", "Place": "Zips", "Zip": "two", "Necessary": false})");
     }
@@ -288,7 +307,8 @@ TEST_P(FirstAppRun, ADamagedZipIsFetchedAgain)
     EXPECT_THAT(Fetched(), testing::ElementsAre("hotupdate_cfg", "one.zip", "one.zip", "two.zip"));
     EXPECT_THAT(Downloaded(), testing::ElementsAre("z1.txt", "z1b.txt", "z2.txt"));
 }
-INSTANTIATE_TEST_SUITE_P(Threads, FirstAppRun, testing::Bool(), [](const auto& c) { return c.param ? "Native" : "Main"; });
+INSTANTIATE_TEST_SUITE_P(Threads, FirstAppRun, testing::Bool(),
+                         [](const auto& c) { return c.param ? "Native" : "Main"; });
 
 } // namespace
 } // namespace HotUpdate

@@ -5,7 +5,7 @@
 #include "src/app/app_config.h"
 #include "src/app/engine_game_helper.h"
 #include "src/app/i_game_main.h"
-#include "src/base/task_manager.h"
+#include "src/base/tasks/task_manager.h"
 #include "src/hotupdate/downloaders/in_game_downloader.h"
 #include "src/hotupdate/hot_update_log.h"
 #include "src/hotupdate/hot_update_manager.h"

@@ -1,6 +1,6 @@
 // Usage events of the hot update.
 #pragma once
-#include "src/sdk/ua_report_helper.h"
+#include "src/sdk/reports/ua_report_helper.h"
 
 inline void ReportHotUpdate(const std::string& customEventName, const std::vector<std::string>& params = {})
 {

@@ -1,5 +1,5 @@
-// A phone with a real application package against the makers' servers on this machine: the whole hot update without the boot
-// component.
+// A phone with a real application package against the makers' servers on this machine: the whole hot update without the
+// boot component.
 #pragma once
 #include "engine/assets/register.h"
 #include "engine/render/register.h"
@@ -11,7 +11,7 @@
 #include "src/app/app_above.h"
 #include "src/app/app_config.h"
 #include "src/app/i_game_main.h"
-#include "src/base/task_manager.h"
+#include "src/base/tasks/task_manager.h"
 #include "src/hotupdate/download/download_test_base.h"
 #include "src/hotupdate/hot_update_manager.h"
 #include "src/hotupdate/k4v_patch_manager.h"
@@ -19,7 +19,7 @@
 #include "src/net/message/net_center.h"
 #include "src/net/message/net_message_factory.h"
 #include "src/resource/resource_manager.h"
-#include "src/ui/core/ui_event_trigger_listener.h"
+#include "src/ui/core/input/ui_event_trigger_listener.h"
 #include "tests/fixtures/game_folder.h"
 #include "tests/fixtures/launch_sources.h"
 #include "tools/publisher/publisher.h"
@@ -50,7 +50,8 @@ protected:
     }
     void Start() // the program
     {
-        ASSERT_EQ(tessel::Engine::Start({.m_Package = m_Phone.Package(), .m_Storage = m_Phone.Storage(), .m_VirtualClock = true}),
+        ASSERT_EQ(tessel::Engine::Start(
+                      {.m_Package = m_Phone.Package(), .m_Storage = m_Phone.Storage(), .m_VirtualClock = true}),
                   "");
         tessel::Log::s_Print = false;
         tessel::RegisterAssets();

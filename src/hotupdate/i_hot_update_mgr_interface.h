@@ -6,7 +6,14 @@
 namespace HotUpdate {
 
 enum class HotUpdateState : int32_t { Invalid, Init, NecessaryFinish, PatchFinish, Finish };
-enum class HotUpdateVersionCheckResult : int32_t { Invalid, CloseHotUpdate, CannotEnter, UpdateApp, UpdatePatch, UpdateRes };
+enum class HotUpdateVersionCheckResult : int32_t {
+    Invalid,
+    CloseHotUpdate,
+    CannotEnter,
+    UpdateApp,
+    UpdatePatch,
+    UpdateRes
+};
 
 struct IHotUpdateMgrInterface {
     virtual ~IHotUpdateMgrInterface() = default;

@@ -6,7 +6,7 @@
 #include "src/app/app_config.h"
 #include "src/app/engine_game_helper.h"
 #include "src/app/local_db.h"
-#include "src/resource/hot_update_config.h"
+#include "src/resource/settings/hot_update_config.h"
 
 using tessel::Files;
 
@@ -82,7 +82,8 @@ void K4vPatchManager::CheckAppVersionChange()
         return;
     LocalDB::Delete(s_PatchDBKey);
     LocalDB::SetString(TESSEL_BUNDLE_VERSION_LOCAL_DB_KEY, current);
-    LogWrapper::LogInfo("[CheckTesselBundleVersionChange] App Version Change , lastAppVersion=", stored, ",curAppVersion=", current);
+    LogWrapper::LogInfo("[CheckTesselBundleVersionChange] App Version Change , lastAppVersion=", stored,
+                        ",curAppVersion=", current);
 }
 
 void K4vPatchManager::LoadPatchs()

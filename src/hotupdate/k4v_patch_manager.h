@@ -1,19 +1,21 @@
 // Script patches: loads the saved ones when it is made, at the very start, and new ones right after their download.
 //
-// A downloaded patch must have the digest that its long name begins with. When the game configuration has a "PatchPublicKey"
-// (Ed25519, 32 bytes in Base64), every patch must also end with a line "--signature:<Base64>" over everything before that line.
+// A downloaded patch must have the digest that its long name begins with. When the game configuration has a
+// "PatchPublicKey" (Ed25519, 32 bytes in Base64), every patch must also end with a line "--signature:<Base64>" over
+// everything before that line.
 #pragma once
-#include "src/base/singleton.h"
+#include "src/base/lifetime/singleton.h"
 #include "src/hotupdate/download/download_list.h"
 
 namespace HotUpdate {
 
 class K4vPatchManager : public BaseUtil::ASingleton<K4vPatchManager> {
 public:
-    static constexpr const char* s_PatchDBKey = "PatchUpdateKey"; // "name,long name;" for each patch of the last download
+    static constexpr const char* s_PatchDBKey =
+        "PatchUpdateKey"; // "name,long name;" for each patch of the last download
     static constexpr const char* TESSEL_BUNDLE_VERSION_LOCAL_DB_KEY = "k4v_tessel_bundle_version_db_info";
-    // Put there by hand, it goes before all others. Only where "ManualPatch" is "true" in the game configuration, as it is by
-    // default in development builds.
+    // Put there by hand, it goes before all others. Only where "ManualPatch" is "true" in the game configuration, as it
+    // is by default in development builds.
     static constexpr const char* s_ManualPatch = "assembly-gamecode-patch.bytes";
 
     void LoadPatchs(); // the saved ones that are there; the log names those that are refused
@@ -25,7 +27,7 @@ private:
     friend class BaseUtil::NonPublicCtor<K4vPatchManager>;
     K4vPatchManager(); // never fails
     static bool LoadPatchFromManual();
-    static void CheckAppVersionChange(); // forgets patches of another application
+    static void CheckAppVersionChange();                               // forgets patches of another application
     static bool Load(const std::string& path, const std::string& md5); // no digest: any content
 };
 

@@ -9,9 +9,9 @@
 #include "src/hotupdate/launch/i_cs_callback_interface.h"
 #include "src/hotupdate/version_service.h"
 #include "src/hotupdate/web_fetch.h"
-#include "src/resource/hot_update_config.h"
-#include "src/resource/localization.h"
 #include "src/resource/resource_manager.h"
+#include "src/resource/settings/hot_update_config.h"
+#include "src/resource/settings/localization.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -20,7 +20,10 @@ namespace HotUpdate {
 
 namespace {
 
-const std::shared_ptr<ABManifest>& Local() { return ResourceManager::Instance()->LocalManifest(); }
+const std::shared_ptr<ABManifest>& Local()
+{
+    return ResourceManager::Instance()->LocalManifest();
+}
 
 bool IsVersion(const std::string& version, const std::string& expected)
 {
@@ -51,15 +54,17 @@ tessel::Routine ManifestService::RequestServerManifest(std::string serverResVers
             // It is long: unpacking and reading it would hold the frame up.
             const auto parsed = std::make_shared<std::shared_ptr<ABManifest>>();
             const auto reason = std::make_shared<std::string>();
-            const auto parse = tessel::RunInBackground(
-                [request, parsed, reason] { *parsed = ABManifest::ParseManifest(std::move(request->m_Response), reason.get()); });
+            const auto parse = tessel::RunInBackground([request, parsed, reason] {
+                *parsed = ABManifest::ParseManifest(std::move(request->m_Response), reason.get());
+            });
             co_await parse;
             if (*parsed && IsVersion((*parsed)->Version(), serverResVersion)) {
                 m_ServerManifest = *parsed;
                 co_return;
             }
-            LogWrapper::LogError(kHotUpdateLog, "ManifestService, Get Manifest version, ", *parsed ? (*parsed)->Version() : *reason,
-                                 ", is not same with server res version,", serverResVersion);
+            LogWrapper::LogError(kHotUpdateLog, "ManifestService, Get Manifest version, ",
+                                 *parsed ? (*parsed)->Version() : *reason, ", is not same with server res version,",
+                                 serverResVersion);
         } else {
             LogWrapper::LogError(kHotUpdateLog, "ManifestService,", request->m_Status, request->m_Error);
         }
@@ -76,7 +81,8 @@ void ManifestService::Filter(const std::vector<FileMetaPtr>& changed, DownloadLi
         if (resources.IsInStreamAssets(meta->LongNameCompose()))
             continue;
         if (meta->IsHotUpdateNecessary()) {
-            (meta->IsPatch() ? normal : high).push_back(meta); // patches have a pass of their own, before the game as well
+            (meta->IsPatch() ? normal : high)
+                .push_back(meta); // patches have a pass of their own, before the game as well
             continue;
         }
         const std::string language = meta->m_LanguageType < languages.size() ? languages[meta->m_LanguageType] : "";
@@ -118,9 +124,8 @@ DownloadList ManifestService::GetDownloadlist(DownloadList& highDownloadList)
 DownloadList ManifestService::GetPatchUpdate(const DownloadList& fileList)
 {
     DownloadList patches;
-    std::copy_if(fileList.begin(), fileList.end(), std::back_inserter(patches), [](const DownloadablePtr& file) {
-        return std::static_pointer_cast<FileMeta>(file)->IsPatch();
-    });
+    std::copy_if(fileList.begin(), fileList.end(), std::back_inserter(patches),
+                 [](const DownloadablePtr& file) { return std::static_pointer_cast<FileMeta>(file)->IsPatch(); });
     return patches;
 }
 
@@ -133,7 +138,8 @@ bool ManifestService::DirtyManifestOnDownloadedOne(const std::string& name, cons
     if (!meta) {
         LogWrapper::LogWarning(kHotUpdateLog, "DirtyManifestOnDownloadedOne, 要标记的资源找不到,", name);
     } else if (!md5.empty() && MD5UInt::Parse(md5) != MD5UInt(meta->Md5())) {
-        LogWrapper::LogWarning(kHotUpdateLog, "DirtyManifestOnDownloadedOne, 要标记的资源的md5和最新manifest不一致,", name);
+        LogWrapper::LogWarning(kHotUpdateLog, "DirtyManifestOnDownloadedOne, 要标记的资源的md5和最新manifest不一致,",
+                               name);
     } else {
         meta->SetIsInLocalHotUpdateDir(true);
         meta->SetIsLoaded(true);

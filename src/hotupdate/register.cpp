@@ -13,7 +13,8 @@ void RegisterHotUpdate()
     DescribeUICSStringTable();
     DescribeActivityDownloader();
     DescribeServerItems();
-    tessel::Describe<BeforeHotUpdateLuaProxy>("BeforeHotUpdateLuaProxy").Static("ShowUI", &BeforeHotUpdateLuaProxy::ShowUI);
+    tessel::Describe<BeforeHotUpdateLuaProxy>("BeforeHotUpdateLuaProxy")
+        .Static("ShowUI", &BeforeHotUpdateLuaProxy::ShowUI);
     tessel::Describe<BulletinInfo>("BulletinInfo") // a server, also for scripts
         .New<>()
         .Data("id", &BulletinInfo::id)

@@ -50,5 +50,6 @@ void UIServerItemRow::Init(const UIServerItem::SelectHandler& cb)
 void DescribeServerItems()
 {
     tessel::Describe<UIServerItem, tessel::Component>("UIServerItem");
-    tessel::Describe<UIServerItemRow, tessel::Component>("UIServerItemRow").Data("mItemList", &UIServerItemRow::mItemList);
+    tessel::Describe<UIServerItemRow, tessel::Component>("UIServerItemRow")
+        .Data("mItemList", &UIServerItemRow::mItemList);
 }

@@ -5,14 +5,14 @@
 #include "src/app/app_config.h"
 #include "src/app/engine_game_helper.h"
 #include "src/app/i_game_main.h"
-#include "src/base/task_manager.h"
+#include "src/base/tasks/task_manager.h"
 #include "src/hotupdate/hot_update_above.h"
 #include "src/hotupdate/hot_update_log.h"
 #include "src/net/message/built_in_messages.h"
 #include "src/net/message/net_center.h"
-#include "src/net/transport/net_addr_helper.h"
-#include "src/resource/hot_update_config.h"
+#include "src/net/transport/channels/net_addr_helper.h"
 #include "src/resource/resource_manager.h"
+#include "src/resource/settings/hot_update_config.h"
 
 using BaseUtil::NetCaller, BaseUtil::NetCallInfo;
 
@@ -32,7 +32,8 @@ std::optional<HotUpdateAbove::Server> VersionServer()
     if (AppConfig::TMPLoginSwitch() && g_HotUpdateAbove.m_SelectedZone) // the login came first: the player has chosen
         return g_HotUpdateAbove.m_SelectedZone();
     AppConfig* config = IGameMain::Instance() ? IGameMain::Instance()->appConfig() : nullptr;
-    return config ? std::optional(HotUpdateAbove::Server{config->ServerVersionHost(), config->ServerVersionPort()}) : std::nullopt;
+    return config ? std::optional(HotUpdateAbove::Server{config->ServerVersionHost(), config->ServerVersionPort()})
+                  : std::nullopt;
 }
 
 std::shared_ptr<NetCaller> MakeCaller()
@@ -57,9 +58,11 @@ std::shared_ptr<NetCaller> MakeCaller()
 } // namespace
 
 ServerVersionInfo::ServerVersionInfo(const CEventReplyGetVersionInfo2& reply)
-    : m_Info(reply.version_info), m_FirstAppCfgUrlSuffix(reply.first_app_cfg_url_suffix),
+    : m_Info(reply.version_info),
+      m_FirstAppCfgUrlSuffix(reply.first_app_cfg_url_suffix),
       m_EnableNativeDownload(reply.enable_native_download),
-      m_MinimumCompatibleAppVersion(Version::Parse(m_Info.min_app_version)), m_AppVersion(Version::Parse(m_Info.app_version)),
+      m_MinimumCompatibleAppVersion(Version::Parse(m_Info.min_app_version)),
+      m_AppVersion(Version::Parse(m_Info.app_version)),
       m_ResVersion(Version::Parse(m_Info.res_version))
 {
     Version::Parse(m_Info.zip_res_version); // nobody compares it, but a reply without one is not whole
@@ -102,14 +105,15 @@ tessel::Routine VersionService::Prepare()
                                ? std::dynamic_pointer_cast<CEventReplyGetVersionInfo2>((*call)->RepMsg)
                                : nullptr;
         if (!reply) {
-            LogWrapper::LogError(kHotUpdateLog, "VersionService call failed,", call && *call ? (*call)->ToString() : "no call",
-                                 ",", address);
+            LogWrapper::LogError(kHotUpdateLog, "VersionService call failed,",
+                                 call && *call ? (*call)->ToString() : "no call", ",", address);
             continue;
         }
         m_PrepareRet = HotUpdateStatus(reply->ret);
         if (m_PrepareRet == HoutUpdateStatus_IsVerifyVersion) {
             server = {reply->verify_bulletin_info.host, reply->verify_bulletin_info.port};
-            LogWrapper::LogDebug(kHotUpdateLog, "VersionService change to verify service:", server->m_Host, server->m_Port);
+            LogWrapper::LogDebug(kHotUpdateLog, "VersionService change to verify service:", server->m_Host,
+                                 server->m_Port);
             ResourceManager::Instance()->AppleVerifyBulletin = tessel::Value::From(reply->verify_bulletin_info);
             ResourceManager::Instance()->IsAppleVerify = true;
             continue;
@@ -160,7 +164,8 @@ ResVersionCheckResult VersionService::CheckResUpdate() const
 
 std::string VersionService::ResUrl() const
 {
-    return Has() ? m_ServerVersionInfo->m_Info.res_url + m_ServerVersionInfo->m_Info.res_root_name + ResourceConfig::s_Plat + "/"
+    return Has() ? m_ServerVersionInfo->m_Info.res_url + m_ServerVersionInfo->m_Info.res_root_name +
+                       ResourceConfig::s_Plat + "/"
                  : "";
 }
 
@@ -169,12 +174,14 @@ std::string VersionService::ResManifestUrl() const
     if (!Has())
         return "";
     const HotUpdateVersionInfo& info = m_ServerVersionInfo->m_Info;
-    return info.res_url + info.app_version + ResourceConfig::s_Plat + "/" + info.res_version + "/" + ResourceConfig::s_ManifestName;
+    return info.res_url + info.app_version + ResourceConfig::s_Plat + "/" + info.res_version + "/" +
+           ResourceConfig::s_ManifestName;
 }
 
 std::string VersionService::FirstAppResUrl() const
 {
-    return Has() ? m_ServerVersionInfo->m_Info.res_url + EngineGameHelper::CurrentAppVersion() + ResourceConfig::s_Plat + "/zips/"
+    return Has() ? m_ServerVersionInfo->m_Info.res_url + EngineGameHelper::CurrentAppVersion() +
+                       ResourceConfig::s_Plat + "/zips/"
                  : "";
 }
 

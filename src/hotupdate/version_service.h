@@ -48,7 +48,10 @@ public:
     uint64_t AppSize() const { return Has() ? m_ServerVersionInfo->m_Info.app_size_android : 0; }
     bool AppForceFullUpdate() const { return Has() && m_ServerVersionInfo->m_Info.app_force_full_update; }
     std::string ServerResVersion() const { return Has() ? m_ServerVersionInfo->m_Info.res_version : ""; }
-    int RedirectOptimizePeriod() const { return Has() ? m_ServerVersionInfo->m_Info.redirect_optimize_period : 0; } // ms
+    int RedirectOptimizePeriod() const
+    {
+        return Has() ? m_ServerVersionInfo->m_Info.redirect_optimize_period : 0;
+    } // ms
     bool EnableMultiHotUpdate() const { return Has() && m_ServerVersionInfo->m_Info.enable_multi_hotupdate; }
     bool EnableFirstAppUpdate() const { return !Has() || m_ServerVersionInfo->m_Info.enable_first_app_update; }
     bool EnableNativeDownload() const { return Has() && m_ServerVersionInfo->m_EnableNativeDownload; }

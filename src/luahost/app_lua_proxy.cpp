@@ -1,5 +1,6 @@
 #include "src/luahost/app_lua_proxy.h"
 
+#include "src/luahost/luahost_above.h"
 #include "src/luahost/script_manager.h"
 
 using tessel::Script;
@@ -13,14 +14,19 @@ void To(Script handler)
         (ScriptManager::Instance()->*Register)(std::move(handler));
 }
 
-template <AppLuaProxy::BindPinch* Bind>
-void ToInput(tessel::Delegate<void(float)> handler)
+} // namespace
+
+void AppLuaProxy::OnPinchIn(tessel::Delegate<void(float)> handler)
 {
-    if (*Bind)
-        (*Bind)(std::move(handler));
+    if (g_LuaHostAbove.m_BindPinchIn)
+        g_LuaHostAbove.m_BindPinchIn(std::move(handler));
 }
 
-} // namespace
+void AppLuaProxy::OnPinchOut(tessel::Delegate<void(float)> handler)
+{
+    if (g_LuaHostAbove.m_BindPinchOut)
+        g_LuaHostAbove.m_BindPinchOut(std::move(handler));
+}
 
 void DescribeAppLuaProxy()
 {
@@ -34,6 +40,6 @@ void DescribeAppLuaProxy()
         .Static("OnQuit", &To<&ScriptManager::RegisterQuit>)
         .Static("OnLuaDestroy", &To<&ScriptManager::RegisterLuaDestroy>)
         .Static("OnMonitor", &To<&ScriptManager::RegisterMonitor>)
-        .Static("OnPinchIn", &ToInput<&AppLuaProxy::s_BindPinchIn>)
-        .Static("OnPinchOut", &ToInput<&AppLuaProxy::s_BindPinchOut>);
+        .Static("OnPinchIn", &AppLuaProxy::OnPinchIn)
+        .Static("OnPinchOut", &AppLuaProxy::OnPinchOut);
 }

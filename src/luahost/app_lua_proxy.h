@@ -2,12 +2,9 @@
 #pragma once
 #include "engine/core/delegate.h"
 
-#include <functional>
-
 struct AppLuaProxy {
-    // Touch input lies above this folder and fills these. The handler hears of two fingers that move closer, or apart.
-    using BindPinch = std::function<void(tessel::Delegate<void(float)> handler)>;
-    inline static BindPinch s_BindPinchIn, s_BindPinchOut;
+    static void OnPinchIn(tessel::Delegate<void(float)> handler);
+    static void OnPinchOut(tessel::Delegate<void(float)> handler);
 };
 
 void DescribeAppLuaProxy();

@@ -1,6 +1,6 @@
 #include "src/luahost/call_lua_wrapper.h"
 
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 
 #include <filesystem>
 
@@ -27,8 +27,10 @@ bool IsThere(const tessel::Script& function, const char* message)
 } // namespace
 
 CallLuaWrapper::CallLuaWrapper(tessel::LuaState& lua)
-    : m_showExceptionFunc(Find(lua, "G_ShowException")), m_StartLuaProfilerFunc(Find(lua, "G_StartLuaProfiler")),
-      m_StopLuaProfilerFunc(Find(lua, "G_StopLuaProfiler")), m_GetNoticeDataFunc(Find(lua, "G_GetNoticeData"))
+    : m_showExceptionFunc(Find(lua, "G_ShowException")),
+      m_StartLuaProfilerFunc(Find(lua, "G_StartLuaProfiler")),
+      m_StopLuaProfilerFunc(Find(lua, "G_StopLuaProfiler")),
+      m_GetNoticeDataFunc(Find(lua, "G_GetNoticeData"))
 {
 }
 

@@ -10,8 +10,9 @@
 #include "src/app/android_platform_helper.h"
 #include "src/app/app_config.h"
 #include "src/app/game_immortal.h"
+#include "src/luahost/luahost_above.h"
 #include "src/resource/resource_manager.h"
-#include "src/sdk/ua_report_helper.h"
+#include "src/sdk/reports/ua_report_helper.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -19,23 +20,6 @@
 using namespace tessel;
 
 namespace {
-
-// The visual effects lie above this folder: they are reached by the names under which scripts know them.
-void CallStatic(const std::string& type, const std::string& name)
-{
-    const Type* described = Type::Find(type);
-    const Procedure* procedure = described ? described->FindProcedure(name) : nullptr;
-    if (!procedure)
-        throw std::runtime_error("there is no " + type + "." + name);
-    ListStack none;
-    procedure->Call(none, nullptr);
-}
-
-void TellAircraft(ClipPlayer& player, const std::string& what, List arguments)
-{
-    if (Component* handler = player.GetOwner()->Get("AircraftEventHandler"))
-        CallByName(*handler, what, std::move(arguments));
-}
 
 template <class T>
 T& Needed(T* component)
@@ -57,13 +41,20 @@ std::string CommonLuaHelper::GetLanguage()
 {
     const std::string name = [] {
         switch (Application::GetLanguage()) {
-        case Language::Chinese: return "Chinese";
-        case Language::English: return "English";
-        case Language::Japanese: return "Japanese";
-        case Language::Korean: return "Korean";
-        case Language::ChineseSimplified: return "ChineseSimplified";
-        case Language::ChineseTraditional: return "ChineseTraditional";
-        default: return "Unknown";
+        case Language::Chinese:
+            return "Chinese";
+        case Language::English:
+            return "English";
+        case Language::Japanese:
+            return "Japanese";
+        case Language::Korean:
+            return "Korean";
+        case Language::ChineseSimplified:
+            return "ChineseSimplified";
+        case Language::ChineseTraditional:
+            return "ChineseTraditional";
+        default:
+            return "Unknown";
         }
     }();
     LogWrapper::LogInfo("systemLanguage ", name);
@@ -75,25 +66,47 @@ void CommonLuaHelper::PlayMovie(const std::string& path, Color background, int32
     Application::PlayMovie(path, background, control, scaling);
 }
 
-void CommonLuaHelper::InitCameraShake() { CallStatic("CameraShakeManager", "Init"); }
-void CommonLuaHelper::CameraShakeDispose() { CallStatic("CameraShakeManager", "Dispose"); }
+void CommonLuaHelper::InitCameraShake()
+{
+    if (g_LuaHostAbove.m_InitCameraShake)
+        g_LuaHostAbove.m_InitCameraShake();
+}
+
+void CommonLuaHelper::CameraShakeDispose()
+{
+    if (g_LuaHostAbove.m_DisposeCameraShake)
+        g_LuaHostAbove.m_DisposeCameraShake();
+}
 
 void CommonLuaHelper::SetShadowSettingActive(bool active)
 {
     Quality::SetShadows(active ? ShadowQuality::Hard : ShadowQuality::Off);
 }
 
-int32_t CommonLuaHelper::GetTick() { return static_cast<int32_t>(Clock::Nanoseconds() / 1'000'000); }
-int64_t CommonLuaHelper::GetMicrosecond() { return DateTime::Now().m_Ticks / 10; }
-void CommonLuaHelper::GCCollect() { BuiltinStore::UnloadUnused(); }
+int32_t CommonLuaHelper::GetTick()
+{
+    return static_cast<int32_t>(Clock::Nanoseconds() / 1'000'000);
+}
+int64_t CommonLuaHelper::GetMicrosecond()
+{
+    return DateTime::Now().m_Ticks / 10;
+}
+void CommonLuaHelper::GCCollect()
+{
+    BuiltinStore::UnloadUnused();
+}
 
-std::vector<Ref<Clip>> CommonLuaHelper::GetAllAnimationClip(ClipPlayer* player) { return Needed(player).GetClips(); }
+std::vector<Ref<Clip>> CommonLuaHelper::GetAllAnimationClip(ClipPlayer* player)
+{
+    return Needed(player).GetClips();
+}
 
 void CommonLuaHelper::AddAnimTo(ClipPlayer* source, ClipPlayer* target)
 {
     for (auto& clip : Needed(source).GetClips()) {
         Needed(target).AddClip(clip.Get());
-        TellAircraft(*target, "OnClipAdded", {clip});
+        if (g_LuaHostAbove.m_OnClipAdded)
+            g_LuaHostAbove.m_OnClipAdded(*target->GetOwner(), clip.Get());
     }
 }
 
@@ -104,12 +117,15 @@ void CommonLuaHelper::RemoveAnimTo(ClipPlayer* source, ClipPlayer* target)
     std::erase_if(left, [&](auto& clip) { return std::find(gone.begin(), gone.end(), clip) != gone.end(); });
     target->SetClips(left);
     for (auto& clip : gone)
-        TellAircraft(*target, "OnClipRemoved", {clip});
+        if (g_LuaHostAbove.m_OnClipRemoved)
+            g_LuaHostAbove.m_OnClipRemoved(*target->GetOwner(), clip.Get());
 }
 
 void CommonLuaHelper::TriggerAircraftAnimationEvent(ClipPlayer* player, const std::string& clip, float time)
 {
-    TellAircraft(Needed(player), "TriggerByTime", {clip, time});
+    SceneObject& owner = *Needed(player).GetOwner();
+    if (g_LuaHostAbove.m_TriggerByTime)
+        g_LuaHostAbove.m_TriggerByTime(owner, clip, time);
 }
 
 std::string CommonLuaHelper::GetAssetLongName(const std::string& name)
@@ -124,7 +140,10 @@ std::string CommonLuaHelper::GetObbAccessPath(const std::string& longName)
         .To<std::string>();
 }
 
-int32_t CommonLuaHelper::GetNavAgentID(int32_t index) { return SystemInfo::GetNavigationAgents().at(index); }
+int32_t CommonLuaHelper::GetNavAgentID(int32_t index)
+{
+    return SystemInfo::GetNavigationAgents().at(index);
+}
 
 void CommonLuaHelper::CopeTextToClipboard(const std::string& text)
 {
@@ -135,10 +154,10 @@ void CommonLuaHelper::CopeTextToClipboard(const std::string& text)
 void CommonLuaHelper::AddFpsTools()
 {
     SceneObject* root = Scenes::Find("UIRoot");
-    const Type* tool = Type::Find("FPSTool");
-    if (!root || !tool)
-        throw std::runtime_error(root ? "there is no FPSTool" : "there is no UIRoot");
-    root->Add(tool);
+    if (!root)
+        throw std::runtime_error("there is no UIRoot");
+    if (g_LuaHostAbove.m_AddFpsTool)
+        g_LuaHostAbove.m_AddFpsTool(*root);
 }
 
 void CommonLuaHelper::ReportException(const std::string& message, const std::string& stack)

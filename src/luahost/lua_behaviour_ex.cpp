@@ -13,7 +13,10 @@ LuaBehaviour* LuaBehaviourEx::Major()
     return major.Get();
 }
 
-Script LuaBehaviourEx::LuaInstance() { return Major() ? Major()->GetLuaInstance() : nullptr; }
+Script LuaBehaviourEx::LuaInstance()
+{
+    return Major() ? Major()->GetLuaInstance() : nullptr;
+}
 
 namespace {
 

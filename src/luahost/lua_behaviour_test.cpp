@@ -52,7 +52,8 @@ TEST_F(ScriptComponents, GiveTheInstanceItsTemplateValues)
     Lua().SetGlobal("shop", box->Get<LuaBehaviour>()->GetLuaInstance());
     Lua().Run(R"(local ex = shop.__ex
         result = { ex.title, ex.both, tostring(ex.place), ex.item[0].Name, ex.item[2].Name, tostring(ex.odd),
-                   shop.__cs.globalLuaClass, shop.transform == shop.__cs.luaInstance.transform })", "=test");
+                   shop.__cs.globalLuaClass, shop.transform == shop.__cs.luaInstance.transform })",
+              "=test");
     EXPECT_EQ(Result(), R"~(["Corner",7,"(1, 2.5, 0)","Box","A","nil","Shop",true])~");
     const std::string log = TakeComplaints();
     EXPECT_THAT(log, HasSubstr("msut register Nothing in wrapTypeDict, because it is value type!"));
@@ -61,16 +62,22 @@ TEST_F(ScriptComponents, GiveTheInstanceItsTemplateValues)
 
 TEST_F(ScriptComponents, WithoutAGoodClassThereIsNoInstance)
 {
-    auto* early = Make(R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": "Shop" } ] })")->Get<LuaBehaviour>();
+    auto* early =
+        Make(R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": "Shop" } ] })")->Get<LuaBehaviour>();
     Launch(m_Class + " Bad = { New = function() return 5 end } Worse = { New = function() error('no shop') end }");
     Frames(1);
     EXPECT_FALSE(early->GetLuaInstance());
-    struct Case { const char* name; const char* message; bool enabled; };
+    struct Case {
+        const char* name;
+        const char* message;
+        bool enabled;
+    };
     for (auto& [name, message, enabled] : {Case{"Missing", "not found lua class:Missing", false},
                                            Case{"Bad", "invalid class instance, that type is LUA_TNUMBER", true},
                                            Case{"Worse", "create class(Worse) instance fail ...", true}}) {
-        auto* behaviour = Make(R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": ")" + std::string(name) +
-                               R"(" } ] })")->Get<LuaBehaviour>();
+        auto* behaviour = Make(R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": ")" +
+                               std::string(name) + R"(" } ] })")
+                              ->Get<LuaBehaviour>();
         EXPECT_FALSE(behaviour->GetLuaInstance());
         EXPECT_EQ(behaviour->GetEnabled(), enabled);
         EXPECT_THAT(TakeComplaints(), HasSubstr(message));
@@ -83,7 +90,8 @@ TEST_F(ScriptComponents, ValuesComeBackFromJson)
         local function there_and_back(value, type) return LuaBehaviour.JsonToValue(LuaBehaviour.ValueToJson(value), type) end
         result = { there_and_back(Vector3.New(1, 2, 3), 'Vector3') == Vector3.New(1, 2, 3),
                    there_and_back({ 'a', 'b' }, 'String[]'), there_and_back(true, 'Bool'), LuaBehaviour.ValueToJson('x') }
-    )"), R"([true,["a","b"],true,"{\"obj\":\"x\"}"])");
+    )"),
+              R"([true,["a","b"],true,"{\"obj\":\"x\"}"])");
 }
 
 } // namespace

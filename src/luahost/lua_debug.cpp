@@ -1,6 +1,6 @@
 #include "src/luahost/lua_debug.h"
 
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 
 #include <stdexcept>
 

@@ -33,7 +33,8 @@ protected:
         tessel::Files::DeleteFolder(ResourceConfig::ManualPath());
         scripts.try_emplace("cfg_lod", "return {}");
         for (auto& [name, text] : scripts)
-            ASSERT_TRUE(tessel::Files::WriteAtomic(ResourceConfig::ManualPath() + "/" + tessel::Lower(name) + ".lua", text));
+            ASSERT_TRUE(
+                tessel::Files::WriteAtomic(ResourceConfig::ManualPath() + "/" + tessel::Lower(name) + ".lua", text));
         ASSERT_TRUE(Manager().StartUp());
     }
     void Pack(Scripts scripts) // once

@@ -16,7 +16,7 @@
 #include "src/luahost/lua_message_codec.h"
 
 #include "engine/data/text.h"
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 
 #include <cstring>
 #include <map>
@@ -74,9 +74,12 @@ public:
     FieldType TypeByName(std::string name)
     {
         static const std::map<std::string, FieldType> plain = {
-            {"bool", {.m_IsBool = true}},      {"int32", {.m_Least = INT32_MIN, .m_Most = INT32_MAX}},
-            {"int64", {}},                     {"float", {.m_Form = Float}},
-            {"double", {.m_Form = Double}},    {"text", {.m_Form = Text}},
+            {"bool", {.m_IsBool = true}},
+            {"int32", {.m_Least = INT32_MIN, .m_Most = INT32_MAX}},
+            {"int64", {}},
+            {"float", {.m_Form = Float}},
+            {"double", {.m_Form = Double}},
+            {"text", {.m_Form = Text}},
         };
         const bool isList = name.ends_with("[]");
         if (isList)
@@ -287,9 +290,12 @@ private:
                 throw Refusal(std::to_string(whole) + " is out of range");
             return type.m_IsBool ? s.m_Do->PushBool(s, whole) : s.m_Do->PushInteger(s, whole);
         }
-        case Float: return s.m_Do->PushNumber(s, Raw<float>());
-        case Double: return s.m_Do->PushNumber(s, Raw<double>());
-        case Text: return s.m_Do->PushText(s, Take(Number()));
+        case Float:
+            return s.m_Do->PushNumber(s, Raw<float>());
+        case Double:
+            return s.m_Do->PushNumber(s, Raw<double>());
+        case Text:
+            return s.m_Do->PushText(s, Take(Number()));
         default: {
             Decoder inner(Take(Number()));
             s.m_Do->NewTable(s, -1);

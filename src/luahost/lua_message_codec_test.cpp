@@ -1,7 +1,7 @@
 #include "src/luahost/lua_message_codec.h"
 
 #include "engine/data/text.h"
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 
 #include <gmock/gmock.h>
 
@@ -21,7 +21,8 @@ protected:
             DefineMessage('Sale', { { 1, 'shop', 'text' }, { 2, 'open', 'bool' }, { 3, 'items', 'Item[]' }, { 4, 'rate', 'float' },
                                     { 5, 'exact', 'double' }, { 6, 'prices', 'int32[]' }, { 7, 'next', 'Sale' } })
             DefineMessage('OldSale', { { 1, 'shop', 'text' }, { 9, 'owner', 'text' } })
-        )", "=test");
+        )",
+                  "=test");
     }
     ~LuaMessages() override { BaseUtil::LogHelper::LogError.Clear(); }
 
@@ -48,10 +49,12 @@ TEST_F(LuaMessages, ComeBackAsTheyWere)
     Script sale = Table("{ kept = 1 }");
     ASSERT_TRUE(Decode("Sale", bytes, sale)) << m_Errors;
     m_Lua.SetGlobal("sale", sale);
-    EXPECT_EQ(m_Lua.Run(R"(
+    EXPECT_EQ(m_Lua
+                  .Run(R"(
         return table.concat({ sale.kept, sale.shop, tostring(sale.open), sale.rate, sale.exact, tostring(sale.items[1].id),
             sale.items[1].count, #sale.items, table.concat(sale.prices, '/'), #sale.next.shop, tostring(sale.next.open) }, ' '))",
-                        "=test")[0].To<std::string>(),
+                       "=test")[0]
+                  .To<std::string>(),
               "1 Corner false 0.5 0.1 9007199254740993LL -2147483648 2 1/-1/300 3 nil");
     EXPECT_EQ(m_Errors, "");
 }
@@ -59,7 +62,8 @@ TEST_F(LuaMessages, ComeBackAsTheyWere)
 TEST_F(LuaMessages, OldAndNewSidesUnderstandEachOther)
 {
     Script old = Table("{ owner = 'Ann' }");
-    EXPECT_TRUE(Decode("OldSale", Encode("Sale", "{ shop = 'x', open = true, prices = { 1 }, rate = 1, exact = 2 }"), old));
+    EXPECT_TRUE(
+        Decode("OldSale", Encode("Sale", "{ shop = 'x', open = true, prices = { 1 }, rate = 1, exact = 2 }"), old));
     EXPECT_EQ(old->Get("shop").To<std::string>(), "x");
     EXPECT_EQ(old->Get("owner").To<std::string>(), "Ann");
     EXPECT_TRUE(Decode("Sale", "", old)); // no bytes: no fields
@@ -67,7 +71,9 @@ TEST_F(LuaMessages, OldAndNewSidesUnderstandEachOther)
 
 TEST_F(LuaMessages, EveryRefusalHasItsReason)
 {
-    struct Case { std::string name, code, reason; };
+    struct Case {
+        std::string name, code, reason;
+    };
     for (auto& [name, code, reason] : std::vector<Case>{
              {"Nothing", "{}", "LuaState.LuaToStream, encode error the message 'Nothing' is not defined"},
              {"Item", "{ count = 'x' }", "encode error Item.count does not take text"},
@@ -87,14 +93,19 @@ TEST_F(LuaMessages, EveryRefusalHasItsReason)
 
 TEST_F(LuaMessages, BrokenBytesAreRefused)
 {
-    const std::string good = Encode("Sale", "{ shop = 'abc', items = { { id = 5 } }, exact = 2, next = { shop = 'x' } }");
-    struct Case { std::string bytes; int32_t key; std::string reason; };
-    for (auto& [bytes, key, reason] : std::vector<Case>{
-             {good, 3001, "decode error it is message 3000, not 3001"},
-             {"\x02" + good.substr(1), 3000, "format 2 is not known"},
-             {good + std::string("\x08\x01", 2), 3000, "Sale.shop comes in form 0"},
-             {good + "\x0b\x7f", 3000, "it ends too early"},
-             {good + std::string(11, '\xff'), 3000, "a number is too long"}}) {
+    const std::string good =
+        Encode("Sale", "{ shop = 'abc', items = { { id = 5 } }, exact = 2, next = { shop = 'x' } }");
+    struct Case {
+        std::string bytes;
+        int32_t key;
+        std::string reason;
+    };
+    for (auto& [bytes, key, reason] :
+         std::vector<Case>{{good, 3001, "decode error it is message 3000, not 3001"},
+                           {"\x02" + good.substr(1), 3000, "format 2 is not known"},
+                           {good + std::string("\x08\x01", 2), 3000, "Sale.shop comes in form 0"},
+                           {good + "\x0b\x7f", 3000, "it ends too early"},
+                           {good + std::string(11, '\xff'), 3000, "a number is too long"}}) {
         m_Errors.clear();
         EXPECT_FALSE(Decode("Sale", bytes, Table("{}"), key));
         EXPECT_THAT(m_Errors, HasSubstr(reason));
@@ -108,9 +119,11 @@ TEST_F(LuaMessages, BrokenBytesAreRefused)
     }
     EXPECT_EQ(m_Lua.StackHeight(), 0);
     // Scripts can get at addresses; they read nothing through them.
-    EXPECT_THAT(m_Lua.Run("local x = 1 local at = debug.upvalueid(function() return x end, 1) "
-                          "return select(2, LuaDecodeMessage('Sale', true, 3000, at, 1000000, {}))",
-                          "=test")[0].To<std::string>(),
+    EXPECT_THAT(m_Lua
+                    .Run("local x = 1 local at = debug.upvalueid(function() return x end, 1) "
+                         "return select(2, LuaDecodeMessage('Sale', true, 3000, at, 1000000, {}))",
+                         "=test")[0]
+                    .To<std::string>(),
                 HasSubstr("does not take these arguments"));
 }
 

@@ -3,7 +3,7 @@
 #include "engine/core/clock.h"
 #include "engine/data/text.h"
 #include "engine/device/application.h"
-#include "src/base/lua_dll.h"
+#include "src/base/bytes/lua_dll.h"
 #include "src/luahost/require_all_pre_loader.h"
 #include "src/resource/resource_manager.h"
 
@@ -28,7 +28,10 @@ private:
     const int64_t m_Start = Clock::Nanoseconds();
 };
 
-Callable Host(int (*function)(Stack&)) { return std::make_shared<const std::function<int(Stack&)>>(function); }
+Callable Host(int (*function)(Stack&))
+{
+    return std::make_shared<const std::function<int(Stack&)>>(function);
+}
 
 std::string Argument(Stack s, int i)
 {
@@ -156,7 +159,10 @@ std::string LuaScriptLoader::ScriptFile(const std::string& module)
     return module + (ResourceConfig::s_UseLuaBytes ? ".luac" : ".lua");
 }
 
-std::string LuaScriptLoader::GetLaunchFile() { return ScriptFile("launch"); }
+std::string LuaScriptLoader::GetLaunchFile()
+{
+    return ScriptFile("launch");
+}
 
 std::string LuaScriptLoader::CannotOpen(const std::string& module)
 {

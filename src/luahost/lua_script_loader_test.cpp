@@ -1,4 +1,4 @@
-#include "src/base/lua_dll.h"
+#include "src/base/bytes/lua_dll.h"
 #include "src/luahost/lua_host_test_base.h"
 #include "src/luahost/require_all_pre_loader.h"
 
@@ -11,9 +11,10 @@ class ScriptLoading : public LuaHostTest {};
 
 TEST_F(ScriptLoading, ModulesAreFilesOfTheirNameWithAllDots)
 {
-    EXPECT_EQ(Launch("result = { require('shop.items.list'), debug.getinfo(dofile, 'S').what, select('#', dofile('two')) }",
-                     {{"shop.items.list", "return (...)"}, {"two", "return 1, 2"}}),
-              R"(["shop.items.list","C",2])");
+    EXPECT_EQ(
+        Launch("result = { require('shop.items.list'), debug.getinfo(dofile, 'S').what, select('#', dofile('two')) }",
+               {{"shop.items.list", "return (...)"}, {"two", "return 1, 2"}}),
+        R"(["shop.items.list","C",2])");
     const std::string missing = Launch("require 'nowhere'");
     EXPECT_THAT(missing, HasSubstr("module 'nowhere' not found:"));
     EXPECT_THAT(missing, HasSubstr("no file 'nowhere"));

@@ -58,7 +58,9 @@ void RequireAllPreLoader::FillInLuaByteMap()
             LogWrapper::LogError(error.what());
         }
         meta.processEnd.store(true, std::memory_order_release);
-        { std::lock_guard lock(m_Lock); } // whoever waits has either seen the flag or will hear this
+        {
+            std::lock_guard lock(m_Lock);
+        } // whoever waits has either seen the flag or will hear this
         m_CanSeekData.notify_one();
     }
 }

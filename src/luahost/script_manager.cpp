@@ -116,3 +116,9 @@ void ScriptManager::DetachProfiler()
         LuaProfiler::Clear();
     }
 }
+
+tessel::Script ScriptManager::FindShowException()
+{
+    tessel::LuaState* lua = HasInstance() ? Instance()->GetLuaState() : nullptr;
+    return lua ? lua->Global("Log.showexception").To<tessel::Script>() : nullptr;
+}

@@ -6,7 +6,7 @@
 #include "engine/lua/lua_state.h"
 #include "engine/scene/transform.h"
 #include "src/app/i_game_main.h"
-#include "src/base/singleton.h"
+#include "src/base/lifetime/singleton.h"
 #include "src/luahost/call_lua_wrapper.h"
 #include "src/resource/resource_loader.h"
 
@@ -20,6 +20,7 @@ public:
     void DestroyLuaState(); // after the scripts' own handler for it
     void Dispose() override;
     tessel::LuaState* GetLuaState() { return m_LuaState.get(); } // none before it is made and after its end
+    static tessel::Script FindShowException();                   // "Log.showexception"; none while no scripts run
     CallLuaWrapper* GetCallLua() { return m_callLua.get(); }     // none until the first launch script has run
 
     void Update(float e, float unscaledE, float timeMS, float unscaledTimeMS); // all in milliseconds

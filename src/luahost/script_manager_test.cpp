@@ -1,4 +1,4 @@
-#include "src/base/debug_helper.h"
+#include "src/base/log/debug_helper.h"
 #include "src/luahost/app_lua_proxy.h"
 #include "src/luahost/lua_host_test_base.h"
 
@@ -22,7 +22,8 @@ TEST_F(Scripting, HandlersHearTheFrameAndTheApplication)
         AppLuaProxy.OnFocus(function(focused) note('focus')(tostring(focused)) end)
         AppLuaProxy.OnMonitor(note('monitor'))
         AppLuaProxy.OnQuit(note('quit'))
-    )"), "{}");
+    )"),
+              "{}");
     Host().Update(16, 17, 100, 101);
     Host().FixedUpdate(20);
     Host().LateUpdate();
@@ -31,6 +32,17 @@ TEST_F(Scripting, HandlersHearTheFrameAndTheApplication)
     Host().OnMonitor();
     Host().OnApplicationQuit();
     EXPECT_EQ(Result(), R"(["update 16 17 100 101","fixed 20","late ","pause true","focus false","monitor ","quit "])");
+}
+
+TEST_F(Scripting, LeftOutArgumentsAreThoseOfCpp)
+{
+    EXPECT_EQ(Launch(R"(
+        local parent, child = SceneObject('parent').Transform, SceneObject()
+        parent.Position = Vector3(5, 0)
+        child.Transform:SetParent(parent)
+        result = { child.Name, child.Transform.LocalPosition.x }
+    )"),
+              R"(["Object",-5])");
 }
 
 TEST_F(Scripting, AMachineIsMadeAnewOnlyWhenScriptsChanged)
@@ -60,7 +72,8 @@ TEST_F(Scripting, AMachineIsMadeAnewOnlyWhenScriptsChanged)
 
 TEST_F(Scripting, AFailedLaunchLeavesNoMachine)
 {
-    EXPECT_THAT(Launch("AppLuaProxy.OnUpdate(error) local x = nil; x.y = 1"), HasSubstr("launch.luac\"]:1: attempt to index"));
+    EXPECT_THAT(Launch("AppLuaProxy.OnUpdate(error) local x = nil; x.y = 1"),
+                HasSubstr("launch.luac\"]:1: attempt to index"));
     EXPECT_EQ(Host().GetLuaState(), nullptr);
     Host().Update(0, 0, 0, 0);
     EXPECT_EQ(Launch("result = 1"), "1");
@@ -87,7 +100,7 @@ TEST_F(Scripting, ErrorsOfHandlersLeaveTheCall)
 
 TEST_F(Scripting, TheExceptionHookFindsTheScripts)
 {
-    auto find = [] { return DebugHelper::s_Above.m_FindShowException(); };
+    auto find = ScriptManager::FindShowException;
     EXPECT_FALSE(find());
     Launch("Log = { showexception = function(text) result = text end }");
     find()->Invoke<void>(std::string("an error"));

@@ -1,6 +1,6 @@
 #include "src/render/graphic_utli.h"
 
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 
 tessel::Shader* GraphicUtli::Find(const std::string& shaderName)
 {

@@ -4,7 +4,7 @@
 #include "src/render/post_processing.h"
 #include "src/render/volume_component.h"
 
-void RegisterEffects()
+void RegisterRenderQuality()
 {
     tessel::Describe<TiltShiftModel>("TiltShiftModel").Data("enabled", &TiltShiftModel::enabled);
     tessel::Describe<PostProcessingProfile, tessel::DataAsset>("PostProcessingProfile")

@@ -1,3 +1,3 @@
 #pragma once
 
-void RegisterEffects(); // what templates and cameras may carry
+void RegisterRenderQuality(); // what templates and cameras may carry

@@ -1,6 +1,6 @@
 // The result of an asynchronous request: whether it arrived, and what the answer says.
 #pragma once
-#include "src/base/call_result_type.h"
+#include "src/base/tasks/call_result_type.h"
 
 #include <cstdint>
 

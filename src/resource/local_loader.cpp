@@ -3,8 +3,8 @@
 #include "engine/assets/bundle.h"
 #include "engine/core/clock.h"
 #include "engine/core/log.h"
-#include "src/base/task_manager.h"
-#include "src/resource/asset_loader_mgr.h"
+#include "src/base/tasks/task_manager.h"
+#include "src/resource/loaders/asset_loader_mgr.h"
 #include "src/resource/log_step.h"
 #include "src/resource/resource_manager.h"
 

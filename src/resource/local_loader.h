@@ -3,7 +3,7 @@
 // The resource manager hands it work and hears of each end. Openings and loose resources go first, the newest before
 // the others; then open bundles whose handles wait, the oldest before the others.
 #pragma once
-#include "src/base/singleton.h"
+#include "src/base/lifetime/singleton.h"
 #include "src/resource/resource_info.h"
 
 #include <variant>

@@ -1,13 +1,13 @@
 #include "src/resource/register.h"
 
 #include "engine/scene/engine.h"
-#include "src/resource/build_number.h"
-#include "src/resource/game_object_cache_pool.h"
+#include "src/resource/components/game_object_cache_pool.h"
+#include "src/resource/components/resource_holders.h"
+#include "src/resource/components/role_res_ref.h"
+#include "src/resource/components/sprite_atlas_binding.h"
 #include "src/resource/group_loader.h"
-#include "src/resource/resource_holders.h"
 #include "src/resource/resource_loader.h"
-#include "src/resource/role_res_ref.h"
-#include "src/resource/sprite_atlas_binding.h"
+#include "src/resource/settings/build_number.h"
 
 void RegisterResource()
 {
@@ -29,7 +29,7 @@ void RegisterResource()
         .Method("HasResource", &ResourceLoader::HasResource)
         .Method("HasLua", &ResourceLoader::HasLua)
         .Method("SetSyncLoadNum", &ResourceLoader::SetSyncLoadNum)
-        .Method("OnFinish", &ResourceLoader::OnFinish, 1);
+        .Method("OnFinish", &ResourceLoader::OnFinish, tessel::Defaults(nullptr));
     tessel::Describe<GroupLoader>("GroupLoader")
         .Static("New", &GroupLoader::New)
         .Data("disposed", &GroupLoader::disposed)

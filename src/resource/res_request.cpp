@@ -3,10 +3,10 @@
 #include "engine/core/type.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/time.h"
-#include "src/base/invoked.h"
-#include "src/base/log_wrapper.h"
-#include "src/resource/resource_config.h"
+#include "src/base/log/invoked.h"
+#include "src/base/log/log_wrapper.h"
 #include "src/resource/resource_manager.h"
+#include "src/resource/settings/resource_config.h"
 
 #include <mutex>
 

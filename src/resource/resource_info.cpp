@@ -4,8 +4,8 @@
 #include "engine/assets/bundle.h"
 #include "engine/assets/sprite.h"
 #include "engine/core/clock.h"
-#include "src/resource/asset_loader_mgr.h"
-#include "src/resource/i_can_load_resource.h"
+#include "src/resource/loaders/asset_loader_mgr.h"
+#include "src/resource/loaders/i_can_load_resource.h"
 #include "src/resource/log_step.h"
 #include "src/resource/res_request.h"
 

@@ -4,11 +4,11 @@
 #include "engine/data/cipher.h"
 #include "engine/data/files.h"
 #include "engine/data/text.h"
-#include "src/base/invoked.h"
-#include "src/base/log_wrapper.h"
-#include "src/resource/manual_folder.h"
-#include "src/resource/obb_wrapper.h"
-#include "src/resource/resource_manifest.h"
+#include "src/base/log/invoked.h"
+#include "src/base/log/log_wrapper.h"
+#include "src/resource/manifest/manual_folder.h"
+#include "src/resource/manifest/obb_wrapper.h"
+#include "src/resource/manifest/resource_manifest.h"
 
 void ResourceLookup::SetLocalManifest(std::shared_ptr<ABManifest> manifest)
 {

@@ -4,9 +4,9 @@
 // Main thread, but for the reading of whole files.
 #pragma once
 #include "engine/core/value.h"
-#include "src/resource/ab_manifest.h"
-#include "src/resource/i_can_load_resource.h"
-#include "src/resource/stream_list.h"
+#include "src/resource/loaders/i_can_load_resource.h"
+#include "src/resource/manifest/ab_manifest.h"
+#include "src/resource/manifest/stream_list.h"
 
 class ManualFolder;
 class ResourceManifest;
@@ -38,8 +38,8 @@ public:
     bool HasManualLanguage(const std::string& language) const;
     std::string FindFileError(const std::string& fileName) const { return "no file '" + fileName; }
 
-    // Whole files: of the application package, up to 16 MiB; and enciphered ones on disk, deciphered. A missing one on disk
-    // is none without a line in the log.
+    // Whole files: of the application package, up to 16 MiB; and enciphered ones on disk, deciphered. A missing one on
+    // disk is none without a line in the log.
     std::optional<std::string> ReadAsset(const std::string& file) override;
     static std::optional<std::string> ReadFile(const std::string& path);
 

@@ -3,7 +3,7 @@
 #include "engine/assets/bundle.h"
 #include "engine/core/log.h"
 #include "engine/lua/lua_state.h"
-#include "src/resource/asset_loader_mgr.h"
+#include "src/resource/loaders/asset_loader_mgr.h"
 #include "src/resource/local_loader.h"
 #include "src/resource/log_step.h"
 

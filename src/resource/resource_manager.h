@@ -1,7 +1,7 @@
 // Every resource by its short name. The lookup finds it; this half loads it, over some frames when asked to, counts the
 // handles that use it, and unloads it when the last one is gone.
 #pragma once
-#include "src/base/singleton.h"
+#include "src/base/lifetime/singleton.h"
 #include "src/resource/res_request.h"
 #include "src/resource/resource_lookup.h"
 

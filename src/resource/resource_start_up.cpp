@@ -6,15 +6,15 @@
 #include "src/app/app_config.h"
 #include "src/app/engine_game_helper.h"
 #include "src/app/local_db.h"
-#include "src/base/log_wrapper.h"
-#include "src/base/task_manager.h"
-#include "src/resource/build_number.h"
-#include "src/resource/hot_update_config.h"
-#include "src/resource/localization.h"
-#include "src/resource/manual_folder.h"
-#include "src/resource/obb_wrapper.h"
+#include "src/base/log/log_wrapper.h"
+#include "src/base/tasks/task_manager.h"
+#include "src/resource/manifest/manual_folder.h"
+#include "src/resource/manifest/obb_wrapper.h"
+#include "src/resource/manifest/resource_manifest.h"
 #include "src/resource/resource_lookup.h"
-#include "src/resource/resource_manifest.h"
+#include "src/resource/settings/build_number.h"
+#include "src/resource/settings/hot_update_config.h"
+#include "src/resource/settings/localization.h"
 
 #include <filesystem>
 

@@ -1,9 +1,9 @@
 #include "engine/core/operation.h"
 #include "engine/device/facts.h"
 #include "engine/device/preferences.h"
-#include "src/resource/hot_update_config.h"
 #include "src/resource/resource_lookup.h"
 #include "src/resource/resource_test_base.h"
+#include "src/resource/settings/hot_update_config.h"
 
 #include <csignal>
 #include <filesystem>

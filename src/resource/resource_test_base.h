@@ -4,10 +4,10 @@
 #include "engine/data/files.h"
 #include "engine/scene/engine.h"
 #include "engine/scene/scene_object.h"
-#include "src/base/log_wrapper.h"
-#include "src/base/task_manager.h"
-#include "src/resource/localization.h"
-#include "src/resource/resource_config.h"
+#include "src/base/log/log_wrapper.h"
+#include "src/base/tasks/task_manager.h"
+#include "src/resource/settings/localization.h"
+#include "src/resource/settings/resource_config.h"
 #include "tests/fixtures/game_folder.h"
 
 #include <gmock/gmock.h>

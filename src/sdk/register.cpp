@@ -1,13 +1,13 @@
 #include "src/sdk/register.h"
 
-#include "src/sdk/custom_http_dns_service.h"
-#include "src/sdk/data_point.h"
-#include "src/sdk/get_qr_local.h"
-#include "src/sdk/k4v_cirrel_lua_helper.h"
-#include "src/sdk/qova_api.h"
-#include "src/sdk/qova_message_center.h"
-#include "src/sdk/qova_sdk.h"
-#include "src/sdk/store_review_manager.h"
+#include "src/sdk/modules/qova_api.h"
+#include "src/sdk/modules/qova_message_center.h"
+#include "src/sdk/modules/qova_sdk.h"
+#include "src/sdk/reports/data_point.h"
+#include "src/sdk/reports/k4v_cirrel_lua_helper.h"
+#include "src/sdk/services/custom_http_dns_service.h"
+#include "src/sdk/services/get_qr_local.h"
+#include "src/sdk/services/store_review_manager.h"
 
 namespace QOVA {
 
@@ -16,131 +16,303 @@ namespace {
 void DescribeRecords()
 {
     DescribeJsonSerializable();
-#define RECORD(name, base) DescribeRecord<name, base>("QOVA." #name);
-    RECORD(QOVABaseResult, JsonSerializable)
-    RECORD(QOVAAuthResult, QOVABaseResult) RECORD(QOVAAccountResult, QOVABaseResult)
-    RECORD(QOVAIDTokenResult, QOVABaseResult) RECORD(QOVAToolsResult, QOVABaseResult)
-    RECORD(QOVADeviceLevelResult, QOVABaseResult) RECORD(QOVAComplianceResult, QOVABaseResult)
-    RECORD(QOVACustomerUserProfile, JsonSerializable) RECORD(QOVACustomerResult, QOVABaseResult)
-    RECORD(QOVAFriendReqInfo, JsonSerializable) RECORD(QOVAGroupReqInfo, JsonSerializable)
-    RECORD(QOVAPersonInfo, JsonSerializable) RECORD(QOVAFriendResult, QOVABaseResult)
-    RECORD(QOVANoticePicture, JsonSerializable) RECORD(QOVANoticeContent, JsonSerializable)
-    RECORD(QOVANoticeInfo, JsonSerializable) RECORD(QOVANoticeResult, QOVABaseResult)
-    RECORD(QOVALocalNotification, JsonSerializable) RECORD(QOVAPushResult, QOVABaseResult)
-    RECORD(QOVAPermissionResult, QOVABaseResult) RECORD(QOVADirTreeResult, QOVABaseResult)
-    RECORD(QOVADirTreeNode, JsonSerializable) RECORD(QOVAExtendResult, QOVABaseResult)
-    RECORD(QOVALBSIPInfoResult, QOVABaseResult) RECORD(RewardsItem, JsonSerializable)
-    RECORD(EventsInfoItem, JsonSerializable) RECORD(QOVAAccelerateNetworkInfo, JsonSerializable)
-    RECORD(QOVACutoutRect, JsonSerializable)
-    RECORD(QOVACutoutInfo, QOVABaseResult) RECORD(QOVADNSResult, QOVABaseResult)
-    RECORD(QOVADetectNetworkResult, QOVABaseResult) RECORD(QOVAStartUdpSocketResult, QOVABaseResult)
-    RECORD(BindRewardResult, QOVABaseResult) RECORD(QOVAAccelerateNetworkResult, QOVABaseResult)
-    RECORD(QOVAAcceleratorTestLog, QOVABaseResult) RECORD(QOVABestIPInfo, JsonSerializable)
-    RECORD(QOVABestIPResult, QOVABaseResult) RECORD(SourceIPInfo, JsonSerializable)
-    RECORD(QOVASourceIPReqInfo, JsonSerializable) RECORD(QOVAWebViewResult, QOVABaseResult)
-#undef RECORD
+    DescribeRecord<QOVABaseResult, JsonSerializable>("QOVA.QOVABaseResult");
+    DescribeRecord<QOVAAuthResult, QOVABaseResult>("QOVA.QOVAAuthResult");
+    DescribeRecord<QOVAAccountResult, QOVABaseResult>("QOVA.QOVAAccountResult");
+    DescribeRecord<QOVAIDTokenResult, QOVABaseResult>("QOVA.QOVAIDTokenResult");
+    DescribeRecord<QOVAToolsResult, QOVABaseResult>("QOVA.QOVAToolsResult");
+    DescribeRecord<QOVADeviceLevelResult, QOVABaseResult>("QOVA.QOVADeviceLevelResult");
+    DescribeRecord<QOVAComplianceResult, QOVABaseResult>("QOVA.QOVAComplianceResult");
+    DescribeRecord<QOVACustomerUserProfile, JsonSerializable>("QOVA.QOVACustomerUserProfile");
+    DescribeRecord<QOVACustomerResult, QOVABaseResult>("QOVA.QOVACustomerResult");
+    DescribeRecord<QOVAFriendReqInfo, JsonSerializable>("QOVA.QOVAFriendReqInfo");
+    DescribeRecord<QOVAGroupReqInfo, JsonSerializable>("QOVA.QOVAGroupReqInfo");
+    DescribeRecord<QOVAPersonInfo, JsonSerializable>("QOVA.QOVAPersonInfo");
+    DescribeRecord<QOVAFriendResult, QOVABaseResult>("QOVA.QOVAFriendResult");
+    DescribeRecord<QOVANoticePicture, JsonSerializable>("QOVA.QOVANoticePicture");
+    DescribeRecord<QOVANoticeContent, JsonSerializable>("QOVA.QOVANoticeContent");
+    DescribeRecord<QOVANoticeInfo, JsonSerializable>("QOVA.QOVANoticeInfo");
+    DescribeRecord<QOVANoticeResult, QOVABaseResult>("QOVA.QOVANoticeResult");
+    DescribeRecord<QOVALocalNotification, JsonSerializable>("QOVA.QOVALocalNotification");
+    DescribeRecord<QOVAPushResult, QOVABaseResult>("QOVA.QOVAPushResult");
+    DescribeRecord<QOVAPermissionResult, QOVABaseResult>("QOVA.QOVAPermissionResult");
+    DescribeRecord<QOVADirTreeResult, QOVABaseResult>("QOVA.QOVADirTreeResult");
+    DescribeRecord<QOVADirTreeNode, JsonSerializable>("QOVA.QOVADirTreeNode");
+    DescribeRecord<QOVAExtendResult, QOVABaseResult>("QOVA.QOVAExtendResult");
+    DescribeRecord<QOVALBSIPInfoResult, QOVABaseResult>("QOVA.QOVALBSIPInfoResult");
+    DescribeRecord<RewardsItem, JsonSerializable>("QOVA.RewardsItem");
+    DescribeRecord<EventsInfoItem, JsonSerializable>("QOVA.EventsInfoItem");
+    DescribeRecord<QOVAAccelerateNetworkInfo, JsonSerializable>("QOVA.QOVAAccelerateNetworkInfo");
+    DescribeRecord<QOVACutoutRect, JsonSerializable>("QOVA.QOVACutoutRect");
+    DescribeRecord<QOVACutoutInfo, QOVABaseResult>("QOVA.QOVACutoutInfo");
+    DescribeRecord<QOVADNSResult, QOVABaseResult>("QOVA.QOVADNSResult");
+    DescribeRecord<QOVADetectNetworkResult, QOVABaseResult>("QOVA.QOVADetectNetworkResult");
+    DescribeRecord<QOVAStartUdpSocketResult, QOVABaseResult>("QOVA.QOVAStartUdpSocketResult");
+    DescribeRecord<BindRewardResult, QOVABaseResult>("QOVA.BindRewardResult");
+    DescribeRecord<QOVAAccelerateNetworkResult, QOVABaseResult>("QOVA.QOVAAccelerateNetworkResult");
+    DescribeRecord<QOVAAcceleratorTestLog, QOVABaseResult>("QOVA.QOVAAcceleratorTestLog");
+    DescribeRecord<QOVABestIPInfo, JsonSerializable>("QOVA.QOVABestIPInfo");
+    DescribeRecord<QOVABestIPResult, QOVABaseResult>("QOVA.QOVABestIPResult");
+    DescribeRecord<SourceIPInfo, JsonSerializable>("QOVA.SourceIPInfo");
+    DescribeRecord<QOVASourceIPReqInfo, JsonSerializable>("QOVA.QOVASourceIPReqInfo");
+    DescribeRecord<QOVAWebViewResult, QOVABaseResult>("QOVA.QOVAWebViewResult");
     DescribeRecord<AccountProfile>("QOVA.AccountProfile")
         .Data("BirthdayYear", &AccountProfile::BirthdayYear)
         .Data("BirthdayMonth", &AccountProfile::BirthdayMonth)
         .Data("BirthdayDay", &AccountProfile::BirthdayDay);
 }
 
-// Every operation of the SDK under one name; the number tells how many of the last arguments may be left out.
+// Every operation of the SDK under one name.
 void DescribeFacade()
 {
     using A = QOVAAPI;
+    using tessel::Defaults;
     tessel::Describe<A>("QOVA.QOVAAPI")
         .StaticData("IsDebug", &A::IsDebug)
-        // Left-out arguments whose start value is no empty one.
-        .Static("ModifyDataProtectionAcceptance", +[] { A::ModifyDataProtectionAcceptance(); })
-        .Static("ModifyDataProtectionAcceptance", +[](const std::string& v) { A::ModifyDataProtectionAcceptance(v); })
-        .Static("ConvertShortUrl", +[](const Text& url) { return A::ConvertShortUrl(url); })
-        .Static("StartUdpSocket", +[](const Text& id) { return A::StartUdpSocket(id); })
-#define OP(name, optional) .Static(#name, &A::name, optional)
-        OP(InitSDK, 0) OP(UpdateSDK, 0) OP(ShutdownSDK, 0) OP(SetSDKDefaultUserStorage, 0)
-        OP(SetSDKDefaultSharedStorage, 0) OP(UpdateConfigs, 1) OP(SetKervisAppVersion, 0) OP(LoginWithPassword, 1)
-        OP(LoginWithVerifyCode, 2) OP(LoginWithConfirmCode, 0) OP(QueryCanBind, 1) OP(Register, 1)
-        OP(ModifyProfile, 0) OP(RequestVerifyCode, 1) OP(QueryVerifyCodeStatus, 1) OP(ResetPasswordWithVerifyCode, 1)
-        OP(ResetPasswordWithOldPassword, 1) OP(ModifyAccountWithVerifyCode, 1) OP(ModifyAccountWithPassword, 1)
-        OP(ModifyAccountWithLoginState, 1) OP(QueryRegisterStatus, 1) OP(QueryIsReceiveEmail, 1)
-        OP(ModifyDataProtectionAcceptance, 0) OP(ConvertShortUrl, 1) OP(StartUdpSocket, 2) OP(SetRewardExtraJson, 1)
-        OP(GetRewardExtraJson, 0) OP(ComplianceSetAdulthood, 0) OP(ComplianceSetEUAgreeStatus, 0)
-        OP(ComplianceSendEmail, 0) OP(ComplianceSetParentCertificateStatus, 0) OP(QueryIsEEA, 0)
-        OP(ComplianceVerifyCreditCard, 0) OP(ComplianceInit, 0) OP(ComplianceInitWithParams, 0)
-        OP(ComplianceSetUserInfoWithAgeStatus, 0) OP(ComplianceSetUserInfoWithBirthday, 0)
-        OP(ComplianceQueryUserInfo, 0) OP(ComplianceQueryStrategy, 0) OP(ComplianceVerifyRealName, 0)
-        OP(ComplianceVerifyParentAndCertificate, 0) OP(QueryUserInfoWithOpenId, 0) OP(ExtendInvoke, 0)
-        OP(AddComplianceResultObserver, 0) OP(RemoveComplianceResultObserver, 0) OP(AddExtendResultObserver, 0)
-        OP(RemoveExtendResultObserver, 0) OP(AddAccelerateTestLogObserver, 0) OP(RemoveAccelerateTestLogObserver, 0)
+        .Static("InitSDK", &A::InitSDK)
+        .Static("UpdateSDK", &A::UpdateSDK)
+        .Static("ShutdownSDK", &A::ShutdownSDK)
+        .Static("SetSDKDefaultUserStorage", &A::SetSDKDefaultUserStorage)
+        .Static("SetSDKDefaultSharedStorage", &A::SetSDKDefaultSharedStorage)
+        .Static("UpdateConfigs", &A::UpdateConfigs, Defaults(""))
+        .Static("SetKervisAppVersion", &A::SetKervisAppVersion)
+        .Static("LoginWithPassword", &A::LoginWithPassword, Defaults(""))
+        .Static("LoginWithVerifyCode", &A::LoginWithVerifyCode, Defaults("", 0))
+        .Static("LoginWithConfirmCode", &A::LoginWithConfirmCode)
+        .Static("QueryCanBind", &A::QueryCanBind, Defaults(nullptr))
+        .Static("Register", &A::Register, Defaults(nullptr))
+        .Static("ModifyProfile", &A::ModifyProfile)
+        .Static("RequestVerifyCode", &A::RequestVerifyCode, Defaults(nullptr))
+        .Static("QueryVerifyCodeStatus", &A::QueryVerifyCodeStatus, Defaults(nullptr))
+        .Static("ResetPasswordWithVerifyCode", &A::ResetPasswordWithVerifyCode, Defaults(nullptr))
+        .Static("ResetPasswordWithOldPassword", &A::ResetPasswordWithOldPassword, Defaults(nullptr))
+        .Static("ModifyAccountWithVerifyCode", &A::ModifyAccountWithVerifyCode, Defaults(nullptr))
+        .Static("ModifyAccountWithPassword", &A::ModifyAccountWithPassword, Defaults(nullptr))
+        .Static("ModifyAccountWithLoginState", &A::ModifyAccountWithLoginState, Defaults(nullptr))
+        .Static("QueryRegisterStatus", &A::QueryRegisterStatus, Defaults(nullptr))
+        .Static("QueryIsReceiveEmail", &A::QueryIsReceiveEmail, Defaults(nullptr))
+        .Static("ModifyDataProtectionAcceptance", &A::ModifyDataProtectionAcceptance, Defaults("0.1", "0.1"))
+        .Static("ConvertShortUrl", &A::ConvertShortUrl, Defaults("A"))
+        .Static("StartUdpSocket", &A::StartUdpSocket, Defaults(3, nullptr))
+        .Static("SetRewardExtraJson", &A::SetRewardExtraJson, Defaults(nullptr))
+        .Static("GetRewardExtraJson", &A::GetRewardExtraJson)
+        .Static("ComplianceSetAdulthood", &A::ComplianceSetAdulthood)
+        .Static("ComplianceSetEUAgreeStatus", &A::ComplianceSetEUAgreeStatus)
+        .Static("ComplianceSendEmail", &A::ComplianceSendEmail)
+        .Static("ComplianceSetParentCertificateStatus", &A::ComplianceSetParentCertificateStatus)
+        .Static("QueryIsEEA", &A::QueryIsEEA)
+        .Static("ComplianceVerifyCreditCard", &A::ComplianceVerifyCreditCard)
+        .Static("ComplianceInit", &A::ComplianceInit)
+        .Static("ComplianceInitWithParams", &A::ComplianceInitWithParams)
+        .Static("ComplianceSetUserInfoWithAgeStatus", &A::ComplianceSetUserInfoWithAgeStatus)
+        .Static("ComplianceSetUserInfoWithBirthday", &A::ComplianceSetUserInfoWithBirthday)
+        .Static("ComplianceQueryUserInfo", &A::ComplianceQueryUserInfo)
+        .Static("ComplianceQueryStrategy", &A::ComplianceQueryStrategy)
+        .Static("ComplianceVerifyRealName", &A::ComplianceVerifyRealName)
+        .Static("ComplianceVerifyParentAndCertificate", &A::ComplianceVerifyParentAndCertificate)
+        .Static("QueryUserInfoWithOpenId", &A::QueryUserInfoWithOpenId)
+        .Static("ExtendInvoke", &A::ExtendInvoke)
+        .Static("AddComplianceResultObserver", &A::AddComplianceResultObserver)
+        .Static("RemoveComplianceResultObserver", &A::RemoveComplianceResultObserver)
+        .Static("AddExtendResultObserver", &A::AddExtendResultObserver)
+        .Static("RemoveExtendResultObserver", &A::RemoveExtendResultObserver)
+        .Static("AddAccelerateTestLogObserver", &A::AddAccelerateTestLogObserver)
+        .Static("RemoveAccelerateTestLogObserver", &A::RemoveAccelerateTestLogObserver)
         // QOVAAuth
-        OP(AutoLogin, 0) OP(Login, 2) OP(Logout, 2) OP(Bind, 2) OP(Unbind, 2) OP(SetAccountInfo, 1) OP(ResetGuest, 0)
-        OP(QueryUserInfo, 0) OP(QueryBindInfo, 0) OP(RequestLoginWithConfirmCode, 0)
-        OP(RequestLoginWithConfirmCodeForMail, 0) OP(RequestBindDataForAccount, 0) OP(LoginUsingPluginCache, 0)
-        OP(BindUsingPluginCache, 0) OP(AutoLoginForOV, 0) OP(LoginForOV, 2) OP(LaunchAccountUI, 0)
-        OP(GetAuthResult, 0) OP(EnterGame, 0) OP(EnterGameFailed, 0) OP(ChangeIsReceiveEmail, 0)
-        OP(QueryUserNameStatus, 0) OP(QueryAccountProfile, 0) OP(QueryAccountRegistrationInfo, 0)
-        OP(RequestAccountInfo, 0) OP(RequestGetRecentLoginDays, 0) OP(QueryLoginRecord, 0)
-        OP(QueryDataProtectionAcceptance, 0) OP(QueryLegalDocumentsAcceptedVersion, 0)
-        OP(ModifyLegalDocumentsAcceptedVersion, 0) OP(QueryNeedUpgradeAndProvisionInfo, 0) OP(SetProvision, 0)
-        OP(UpgradeSaccToOV, 0) OP(GetOVUidAndTokenForAdultCert, 0) OP(GenerateTransferCode, 0)
-        OP(QueryTransferCode, 0) OP(TransferAccount, 0) OP(CancelAccountDeletion, 0) OP(CancelOVAccountDeletion, 0)
-        OP(QueryIDToken, 0) OP(GetIDTokenResult, 0) OP(LoginWithMappedChannel, 1) OP(BuildMapWithLoggedinChannel, 0)
-        OP(RevokeChannelToken, 0) OP(CancelLogin, 1) OP(GetAuthEncryptData, 0) OP(SetAuthEncryptData, 0)
-        OP(AddAuthBaseResultObserver, 0) OP(RemoveAuthBaseResultObserver, 0) OP(AddAuthResultObserver, 0)
-        OP(RemoveAuthResultObserver, 0) OP(AddAccountResultObserver, 0) OP(RemoveAccountResultObserver, 0)
-        OP(AddIDTokenResultObserver, 0) OP(RemoveIDTokenResultObserver, 0)
+        .Static("AutoLogin", &A::AutoLogin)
+        .Static("Login", &A::Login, Defaults("", nullptr))
+        .Static("Logout", &A::Logout, Defaults("", false))
+        .Static("Bind", &A::Bind, Defaults("", nullptr))
+        .Static("Unbind", &A::Unbind, Defaults("", nullptr))
+        .Static("SetAccountInfo", &A::SetAccountInfo, Defaults(nullptr))
+        .Static("ResetGuest", &A::ResetGuest)
+        .Static("QueryUserInfo", &A::QueryUserInfo)
+        .Static("QueryBindInfo", &A::QueryBindInfo)
+        .Static("RequestLoginWithConfirmCode", &A::RequestLoginWithConfirmCode)
+        .Static("RequestLoginWithConfirmCodeForMail", &A::RequestLoginWithConfirmCodeForMail)
+        .Static("RequestBindDataForAccount", &A::RequestBindDataForAccount)
+        .Static("LoginUsingPluginCache", &A::LoginUsingPluginCache)
+        .Static("BindUsingPluginCache", &A::BindUsingPluginCache)
+        .Static("AutoLoginForOV", &A::AutoLoginForOV)
+        .Static("LoginForOV", &A::LoginForOV, Defaults("", nullptr))
+        .Static("LaunchAccountUI", &A::LaunchAccountUI)
+        .Static("GetAuthResult", &A::GetAuthResult)
+        .Static("EnterGame", &A::EnterGame)
+        .Static("EnterGameFailed", &A::EnterGameFailed)
+        .Static("ChangeIsReceiveEmail", &A::ChangeIsReceiveEmail)
+        .Static("QueryUserNameStatus", &A::QueryUserNameStatus)
+        .Static("QueryAccountProfile", &A::QueryAccountProfile)
+        .Static("QueryAccountRegistrationInfo", &A::QueryAccountRegistrationInfo)
+        .Static("RequestAccountInfo", &A::RequestAccountInfo)
+        .Static("RequestGetRecentLoginDays", &A::RequestGetRecentLoginDays)
+        .Static("QueryLoginRecord", &A::QueryLoginRecord)
+        .Static("QueryDataProtectionAcceptance", &A::QueryDataProtectionAcceptance)
+        .Static("QueryLegalDocumentsAcceptedVersion", &A::QueryLegalDocumentsAcceptedVersion)
+        .Static("ModifyLegalDocumentsAcceptedVersion", &A::ModifyLegalDocumentsAcceptedVersion)
+        .Static("QueryNeedUpgradeAndProvisionInfo", &A::QueryNeedUpgradeAndProvisionInfo)
+        .Static("SetProvision", &A::SetProvision)
+        .Static("UpgradeSaccToOV", &A::UpgradeSaccToOV)
+        .Static("GetOVUidAndTokenForAdultCert", &A::GetOVUidAndTokenForAdultCert)
+        .Static("GenerateTransferCode", &A::GenerateTransferCode)
+        .Static("QueryTransferCode", &A::QueryTransferCode)
+        .Static("TransferAccount", &A::TransferAccount)
+        .Static("CancelAccountDeletion", &A::CancelAccountDeletion)
+        .Static("CancelOVAccountDeletion", &A::CancelOVAccountDeletion)
+        .Static("QueryIDToken", &A::QueryIDToken)
+        .Static("GetIDTokenResult", &A::GetIDTokenResult)
+        .Static("LoginWithMappedChannel", &A::LoginWithMappedChannel, Defaults(nullptr))
+        .Static("BuildMapWithLoggedinChannel", &A::BuildMapWithLoggedinChannel)
+        .Static("RevokeChannelToken", &A::RevokeChannelToken)
+        .Static("CancelLogin", &A::CancelLogin, Defaults(""))
+        .Static("GetAuthEncryptData", &A::GetAuthEncryptData)
+        .Static("SetAuthEncryptData", &A::SetAuthEncryptData)
+        .Static("AddAuthBaseResultObserver", &A::AddAuthBaseResultObserver)
+        .Static("RemoveAuthBaseResultObserver", &A::RemoveAuthBaseResultObserver)
+        .Static("AddAuthResultObserver", &A::AddAuthResultObserver)
+        .Static("RemoveAuthResultObserver", &A::RemoveAuthResultObserver)
+        .Static("AddAccountResultObserver", &A::AddAccountResultObserver)
+        .Static("RemoveAccountResultObserver", &A::RemoveAccountResultObserver)
+        .Static("AddIDTokenResultObserver", &A::AddIDTokenResultObserver)
+        .Static("RemoveIDTokenResultObserver", &A::RemoveIDTokenResultObserver)
         // QOVATools
-        OP(IsAppInstalled, 1) OP(OpenDeepLink, 0) OP(GetIpByHost, 0) OP(QueryIpByHost, 0) OP(RemoveHostCache, 0)
-        OP(SetDNSRegion, 0) OP(GetSDKVersion, 0) OP(GetStoreChannel, 0) OP(StartDetectNetwork, 0)
-        OP(ShowRatingAlert, 0) OP(QueryBindRewardStatus, 0) OP(QueryBindRewardListStatus, 1) OP(SendBindReward, 1)
-        OP(AddToolsResultObserver, 0) OP(RemoveToolsResultObserver, 0) OP(AddBindRewardResultObserver, 0)
-        OP(RemoveBindRewardResultObserver, 0) OP(AddDNSResultObserver, 0) OP(RemoveDNSResultObserver, 0)
-        OP(AddDetectNetworkResultObserver, 0) OP(RemoveDetectNetworkResultObserver, 0)
-        OP(AddStartUdpSocketResultObserver, 0) OP(RemoveStartUdpSocketResultObserver, 0)
-        OP(AddAccelerateNetworkResultObserver, 0) OP(RemoveAccelerateNetworkResultObserver, 0)
+        .Static("IsAppInstalled", &A::IsAppInstalled, Defaults(nullptr))
+        .Static("OpenDeepLink", &A::OpenDeepLink)
+        .Static("GetIpByHost", &A::GetIpByHost)
+        .Static("QueryIpByHost", &A::QueryIpByHost)
+        .Static("RemoveHostCache", &A::RemoveHostCache)
+        .Static("SetDNSRegion", &A::SetDNSRegion)
+        .Static("GetSDKVersion", &A::GetSDKVersion)
+        .Static("GetStoreChannel", &A::GetStoreChannel)
+        .Static("StartDetectNetwork", &A::StartDetectNetwork)
+        .Static("ShowRatingAlert", &A::ShowRatingAlert)
+        .Static("QueryBindRewardStatus", &A::QueryBindRewardStatus)
+        .Static("QueryBindRewardListStatus", &A::QueryBindRewardListStatus, Defaults(nullptr))
+        .Static("SendBindReward", &A::SendBindReward, Defaults(nullptr))
+        .Static("AddToolsResultObserver", &A::AddToolsResultObserver)
+        .Static("RemoveToolsResultObserver", &A::RemoveToolsResultObserver)
+        .Static("AddBindRewardResultObserver", &A::AddBindRewardResultObserver)
+        .Static("RemoveBindRewardResultObserver", &A::RemoveBindRewardResultObserver)
+        .Static("AddDNSResultObserver", &A::AddDNSResultObserver)
+        .Static("RemoveDNSResultObserver", &A::RemoveDNSResultObserver)
+        .Static("AddDetectNetworkResultObserver", &A::AddDetectNetworkResultObserver)
+        .Static("RemoveDetectNetworkResultObserver", &A::RemoveDetectNetworkResultObserver)
+        .Static("AddStartUdpSocketResultObserver", &A::AddStartUdpSocketResultObserver)
+        .Static("RemoveStartUdpSocketResultObserver", &A::RemoveStartUdpSocketResultObserver)
+        .Static("AddAccelerateNetworkResultObserver", &A::AddAccelerateNetworkResultObserver)
+        .Static("RemoveAccelerateNetworkResultObserver", &A::RemoveAccelerateNetworkResultObserver)
         // QOVAAnalytics
-        OP(InitAnalytics, 0) OP(InitFirebaseSDK, 0) OP(ReportEvent, 2) OP(ReportRevenue, 2) OP(ReportBinary, 1)
-        OP(FlushQOVAEvents, 0) OP(RestartAnalytics, 0) OP(StopAnalytics, 0) OP(GetInstanceID, 0)
-        OP(StartTraceRoute, 0) OP(StopTraceRoute, 0) OP(InitCrash, 0) OP(LogCrashInfo, 0) OP(SetCrashUserValue, 0)
-        OP(SetCrashUserId, 0) OP(SetCrashCallback, 0) OP(ReportException, 0) OP(MarkSessionLoad, 0)
-        OP(SetSessionExtraParam, 0) OP(MarkSessionClosed, 0) OP(PostNetworkLatencyInSession, 0)
-        OP(ReportCustomEventStep, 2) OP(ReportLoginStep, 2) OP(ReportPayStep, 2) OP(ReportFunnel, 1)
-        OP(ReportFunnelCustomEvent, 1) OP(GetDeviceLevel, 0) OP(TestJudgeCustomDeviceLevel, 1) OP(QueryDeviceLevel, 0)
-        OP(SetDeviceLevel, 0) OP(GetDeviceInfo, 0) OP(IsDeviceInfoCollectEnable, 0) OP(CollectionStop, 0)
-        OP(CollectionResume, 0) OP(RequestTrackingAuthorization, 0) OP(ZAXInit, 0) OP(ZAXStart, 0) OP(ZAXRefresh, 0)
-        OP(ZAXSwitchGuid, 0) OP(ZAXGetExpInfoByLayerCode, 0) OP(ZAXGetExpInfoByName, 0)
-        OP(AddCrashBaseResultObserver, 0) OP(RemoveCrashBaseResultObserver, 0) OP(AddDeviceLevelResultObserver, 0)
-        OP(RemoveDeviceLevelResultObserver, 0)
+        .Static("InitAnalytics", &A::InitAnalytics)
+        .Static("InitFirebaseSDK", &A::InitFirebaseSDK)
+        .Static("ReportEvent", &A::ReportEvent, Defaults("", nullptr))
+        .Static("ReportRevenue", &A::ReportRevenue, Defaults("", nullptr))
+        .Static("ReportBinary", &A::ReportBinary, Defaults(""))
+        .Static("FlushQOVAEvents", &A::FlushQOVAEvents)
+        .Static("RestartAnalytics", &A::RestartAnalytics)
+        .Static("StopAnalytics", &A::StopAnalytics)
+        .Static("GetInstanceID", &A::GetInstanceID)
+        .Static("StartTraceRoute", &A::StartTraceRoute)
+        .Static("StopTraceRoute", &A::StopTraceRoute)
+        .Static("InitCrash", &A::InitCrash)
+        .Static("LogCrashInfo", &A::LogCrashInfo)
+        .Static("SetCrashUserValue", &A::SetCrashUserValue)
+        .Static("SetCrashUserId", &A::SetCrashUserId)
+        .Static("SetCrashCallback", &A::SetCrashCallback)
+        .Static("ReportException", &A::ReportException)
+        .Static("MarkSessionLoad", &A::MarkSessionLoad)
+        .Static("SetSessionExtraParam", &A::SetSessionExtraParam)
+        .Static("MarkSessionClosed", &A::MarkSessionClosed)
+        .Static("PostNetworkLatencyInSession", &A::PostNetworkLatencyInSession)
+        .Static("ReportCustomEventStep", &A::ReportCustomEventStep, Defaults(0, nullptr))
+        .Static("ReportLoginStep", &A::ReportLoginStep, Defaults(0, nullptr))
+        .Static("ReportPayStep", &A::ReportPayStep, Defaults(0, nullptr))
+        .Static("ReportFunnel", &A::ReportFunnel, Defaults(0))
+        .Static("ReportFunnelCustomEvent", &A::ReportFunnelCustomEvent, Defaults(0))
+        .Static("GetDeviceLevel", &A::GetDeviceLevel)
+        .Static("TestJudgeCustomDeviceLevel", &A::TestJudgeCustomDeviceLevel, Defaults(nullptr))
+        .Static("QueryDeviceLevel", &A::QueryDeviceLevel)
+        .Static("SetDeviceLevel", &A::SetDeviceLevel)
+        .Static("GetDeviceInfo", &A::GetDeviceInfo)
+        .Static("IsDeviceInfoCollectEnable", &A::IsDeviceInfoCollectEnable)
+        .Static("CollectionStop", &A::CollectionStop)
+        .Static("CollectionResume", &A::CollectionResume)
+        .Static("RequestTrackingAuthorization", &A::RequestTrackingAuthorization)
+        .Static("ZAXInit", &A::ZAXInit)
+        .Static("ZAXStart", &A::ZAXStart)
+        .Static("ZAXRefresh", &A::ZAXRefresh)
+        .Static("ZAXSwitchGuid", &A::ZAXSwitchGuid)
+        .Static("ZAXGetExpInfoByLayerCode", &A::ZAXGetExpInfoByLayerCode)
+        .Static("ZAXGetExpInfoByName", &A::ZAXGetExpInfoByName)
+        .Static("AddCrashBaseResultObserver", &A::AddCrashBaseResultObserver)
+        .Static("RemoveCrashBaseResultObserver", &A::RemoveCrashBaseResultObserver)
+        .Static("AddDeviceLevelResultObserver", &A::AddDeviceLevelResultObserver)
+        .Static("RemoveDeviceLevelResultObserver", &A::RemoveDeviceLevelResultObserver)
         // QOVACustomer
-        OP(InitCustomer, 0) OP(UpdateUserInfo, 0) OP(ShowAllFAQSections, 0) OP(ShowFAQSection, 0) OP(ShowSingleFAQ, 0)
-        OP(SetLogPath, 0) OP(OpenUnreadMessage, 0) OP(UpdateLanguage, 0) OP(AddCustomerResultObserver, 0)
-        OP(RemoveCustomerResultObserver, 0)
+        .Static("InitCustomer", &A::InitCustomer)
+        .Static("UpdateUserInfo", &A::UpdateUserInfo)
+        .Static("ShowAllFAQSections", &A::ShowAllFAQSections)
+        .Static("ShowFAQSection", &A::ShowFAQSection)
+        .Static("ShowSingleFAQ", &A::ShowSingleFAQ)
+        .Static("SetLogPath", &A::SetLogPath)
+        .Static("OpenUnreadMessage", &A::OpenUnreadMessage)
+        .Static("UpdateLanguage", &A::UpdateLanguage)
+        .Static("AddCustomerResultObserver", &A::AddCustomerResultObserver)
+        .Static("RemoveCustomerResultObserver", &A::RemoveCustomerResultObserver)
         // QOVAPush
-        OP(RegisterPush, 0) OP(UnregisterPush, 0) OP(SetTag, 0) OP(DeleteTag, 0) OP(AddLocalNotification, 0)
-        OP(ClearLocalNotifications, 0) OP(AddPushBaseResultObserver, 0) OP(RemovePushBaseResultObserver, 0)
-        OP(AddPushResultObserver, 0) OP(RemovePushResultObserver, 0)
+        .Static("RegisterPush", &A::RegisterPush)
+        .Static("UnregisterPush", &A::UnregisterPush)
+        .Static("SetTag", &A::SetTag)
+        .Static("DeleteTag", &A::DeleteTag)
+        .Static("AddLocalNotification", &A::AddLocalNotification)
+        .Static("ClearLocalNotifications", &A::ClearLocalNotifications)
+        .Static("AddPushBaseResultObserver", &A::AddPushBaseResultObserver)
+        .Static("RemovePushBaseResultObserver", &A::RemovePushBaseResultObserver)
+        .Static("AddPushResultObserver", &A::AddPushResultObserver)
+        .Static("RemovePushResultObserver", &A::RemovePushResultObserver)
         // QOVAFriend
-        OP(SendMessage, 0) OP(Share, 0) OP(QueryFriends, 0) OP(AddFriendBaseResultObserver, 0)
-        OP(RemoveFriendBaseResultObserver, 0) OP(AddFriendResultObserver, 0) OP(RemoveFriendResultObserver, 0)
+        .Static("SendMessage", &A::SendMessage)
+        .Static("Share", &A::Share)
+        .Static("QueryFriends", &A::QueryFriends)
+        .Static("AddFriendBaseResultObserver", &A::AddFriendBaseResultObserver)
+        .Static("RemoveFriendBaseResultObserver", &A::RemoveFriendBaseResultObserver)
+        .Static("AddFriendResultObserver", &A::AddFriendResultObserver)
+        .Static("RemoveFriendResultObserver", &A::RemoveFriendResultObserver)
         // QOVAGroup
-        OP(ShowGroupAgreementWindow, 0) OP(ShowGroupChatRoom, 0) OP(AddGroupBaseResultObserver, 0)
-        OP(RemoveGroupBaseResultObserver, 0)
+        .Static("ShowGroupAgreementWindow", &A::ShowGroupAgreementWindow)
+        .Static("ShowGroupChatRoom", &A::ShowGroupChatRoom)
+        .Static("AddGroupBaseResultObserver", &A::AddGroupBaseResultObserver)
+        .Static("RemoveGroupBaseResultObserver", &A::RemoveGroupBaseResultObserver)
         // QOVANotice
-        OP(RequestNoticeData, 0) OP(AddNoticeResultObserver, 0) OP(RemoveNoticeResultObserver, 0)
+        .Static("RequestNoticeData", &A::RequestNoticeData)
+        .Static("AddNoticeResultObserver", &A::AddNoticeResultObserver)
+        .Static("RemoveNoticeResultObserver", &A::RemoveNoticeResultObserver)
         // QOVAPermission
-        OP(RequestPermission, 0) OP(CheckPermissionStatus, 0) OP(GotoSystemSetting, 0) OP(RequestTracking, 0)
-        OP(CheckTracking, 0) OP(AddPermissionResultObserver, 0) OP(RemovePermissionResultObserver, 0)
+        .Static("RequestPermission", &A::RequestPermission)
+        .Static("CheckPermissionStatus", &A::CheckPermissionStatus)
+        .Static("GotoSystemSetting", &A::GotoSystemSetting)
+        .Static("RequestTracking", &A::RequestTracking)
+        .Static("CheckTracking", &A::CheckTracking)
+        .Static("AddPermissionResultObserver", &A::AddPermissionResultObserver)
+        .Static("RemovePermissionResultObserver", &A::RemovePermissionResultObserver)
         // QOVADir
-        OP(QueryDirTree, 0) OP(QueryDirNode, 0) OP(AddDirTreeResultObserver, 0) OP(RemoveDirTreeResultObserver, 0)
+        .Static("QueryDirTree", &A::QueryDirTree)
+        .Static("QueryDirNode", &A::QueryDirNode)
+        .Static("AddDirTreeResultObserver", &A::AddDirTreeResultObserver)
+        .Static("RemoveDirTreeResultObserver", &A::RemoveDirTreeResultObserver)
         // QOVADeepLink
-        OP(Fetch, 0) OP(SetDeepLinkObserver, 0) OP(RemoveDeepLinkObserver, 0)
+        .Static("Fetch", &A::Fetch)
+        .Static("SetDeepLinkObserver", &A::SetDeepLinkObserver)
+        .Static("RemoveDeepLinkObserver", &A::RemoveDeepLinkObserver)
         // QOVALBS
-        OP(RequestIPInfo, 0) OP(AddLBSIPInfoResultObserver, 0) OP(RemoveLBSIPInfoResultObserver, 0)
+        .Static("RequestIPInfo", &A::RequestIPInfo)
+        .Static("AddLBSIPInfoResultObserver", &A::AddLBSIPInfoResultObserver)
+        .Static("RemoveLBSIPInfoResultObserver", &A::RemoveLBSIPInfoResultObserver)
         // QOVAWebView
-        OP(OpenUrl, 0) OP(OpenUrlInsideGame, 0) OP(GetEncryptUrl, 0) OP(CallJS, 0) OP(AddWebViewResultObserver, 0)
-        OP(RemoveWebViewResultObserver, 0)
-#undef OP
-        ;
+        .Static("OpenUrl", &A::OpenUrl)
+        .Static("OpenUrlInsideGame", &A::OpenUrlInsideGame)
+        .Static("GetEncryptUrl", &A::GetEncryptUrl)
+        .Static("CallJS", &A::CallJS)
+        .Static("AddWebViewResultObserver", &A::AddWebViewResultObserver)
+        .Static("RemoveWebViewResultObserver", &A::RemoveWebViewResultObserver);
     tessel::Describe<QOVAAPIUtils>("QOVA.QOVAAPIUtils")
         .Static("GetAccountType", &QOVAAPIUtils::GetAccountType)
         .Static("GetBirthdayString", &QOVAAPIUtils::GetBirthdayString)
@@ -152,22 +324,42 @@ void DescribeEnumerations()
     using tessel::Describe;
     DescribeQovaCodes();
     using W = QOVAWebViewOrientation;
-    Describe<W>("QOVA.QOVAWebViewOrientation").Constant("Auto", W::Auto).Constant("Portrait", W::Portrait).Constant("Landscape", W::Landscape);
+    Describe<W>("QOVA.QOVAWebViewOrientation")
+        .Constant("Auto", W::Auto)
+        .Constant("Portrait", W::Portrait)
+        .Constant("Landscape", W::Landscape);
     using V = VerifyCodeType;
-    Describe<V>("QOVA.VerifyCodeType").Constant("Register", V::Register).Constant("ResetPassword", V::ResetPassword)
-        .Constant("Login", V::Login).Constant("ModifyAccount", V::ModifyAccount).Constant("UnBindOV", V::UnBindOV)
+    Describe<V>("QOVA.VerifyCodeType")
+        .Constant("Register", V::Register)
+        .Constant("ResetPassword", V::ResetPassword)
+        .Constant("Login", V::Login)
+        .Constant("ModifyAccount", V::ModifyAccount)
+        .Constant("UnBindOV", V::UnBindOV)
         .Constant("UnBindThirdChannel", V::UnBindThirdChannel);
     using G = ComplianceAgeStatus;
-    Describe<G>("QOVA.ComplianceAgeStatus").Constant("BelowGrade", G::BelowGrade).Constant("Minor", G::Minor)
-        .Constant("UnKnown", G::UnKnown).Constant("Adult", G::Adult);
+    Describe<G>("QOVA.ComplianceAgeStatus")
+        .Constant("BelowGrade", G::BelowGrade)
+        .Constant("Minor", G::Minor)
+        .Constant("UnKnown", G::UnKnown)
+        .Constant("Adult", G::Adult);
     using C = ComplianceAgreeStatus;
-    Describe<C>("QOVA.ComplianceAgreeStatus").Constant("Deny", C::Deny).Constant("UnKnown", C::UnKnown).Constant("Agree", C::Agree);
+    Describe<C>("QOVA.ComplianceAgreeStatus")
+        .Constant("Deny", C::Deny)
+        .Constant("UnKnown", C::UnKnown)
+        .Constant("Agree", C::Agree);
     using P = ComplianceParentCertificateStatus;
-    Describe<P>("QOVA.ComplianceParentCertificateStatus").Constant("Deny", P::Deny).Constant("UnKnown", P::UnKnown).Constant("Agree", P::Agree);
+    Describe<P>("QOVA.ComplianceParentCertificateStatus")
+        .Constant("Deny", P::Deny)
+        .Constant("UnKnown", P::UnKnown)
+        .Constant("Agree", P::Agree);
     using L = QOVACrashLevel;
-    Describe<L>("QOVA.QOVACrashLevel").Constant("LogLevelSilent", L::LogLevelSilent).Constant("LogLevelError", L::LogLevelError)
-        .Constant("LogLevelWarn", L::LogLevelWarn).Constant("LogLevelInfo", L::LogLevelInfo)
-        .Constant("LogLevelDebug", L::LogLevelDebug).Constant("LogLevelVerbose", L::LogLevelVerbose);
+    Describe<L>("QOVA.QOVACrashLevel")
+        .Constant("LogLevelSilent", L::LogLevelSilent)
+        .Constant("LogLevelError", L::LogLevelError)
+        .Constant("LogLevelWarn", L::LogLevelWarn)
+        .Constant("LogLevelInfo", L::LogLevelInfo)
+        .Constant("LogLevelDebug", L::LogLevelDebug)
+        .Constant("LogLevelVerbose", L::LogLevelVerbose);
 }
 
 } // namespace

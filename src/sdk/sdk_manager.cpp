@@ -2,10 +2,10 @@
 
 #include "src/app/app_config.h"
 #include "src/app/local_db.h"
-#include "src/sdk/k4v_cirrel_lua_helper.h"
-#include "src/sdk/kervis_agent.h"
-#include "src/sdk/qova_api.h"
-#include "src/sdk/ua_report_helper.h"
+#include "src/sdk/modules/qova_api.h"
+#include "src/sdk/reports/k4v_cirrel_lua_helper.h"
+#include "src/sdk/reports/kervis_agent.h"
+#include "src/sdk/reports/ua_report_helper.h"
 
 void SDKManager::Init()
 {
@@ -36,4 +36,7 @@ void SDKManager::InitKervis()
     LogWrapper::LogInfo(param);
 }
 
-void SDKManager::SetKervisAppVersion(const std::string& app_version) { KervisAgent::SetAppVersion(app_version); }
+void SDKManager::SetKervisAppVersion(const std::string& app_version)
+{
+    KervisAgent::SetAppVersion(app_version);
+}

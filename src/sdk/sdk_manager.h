@@ -1,6 +1,6 @@
 // Starts the publisher's SDK at boot, reports the launch, and sets up crash reports.
 #pragma once
-#include "src/base/singleton.h"
+#include "src/base/lifetime/singleton.h"
 
 class SDKManager : public BaseUtil::ASingleton<SDKManager> {
 public:

@@ -6,10 +6,10 @@
 #include "engine/device/android.h"
 #include "engine/native/native_library.h"
 #include "engine/scene/engine.h"
-#include "src/base/singleton.h"
-#include "src/sdk/qova_api.h"
-#include "src/sdk/qova_message_center.h"
-#include "src/sdk/qova_sdk.h"
+#include "src/base/lifetime/singleton.h"
+#include "src/sdk/modules/qova_api.h"
+#include "src/sdk/modules/qova_message_center.h"
+#include "src/sdk/modules/qova_sdk.h"
 #include "src/sdk/register.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,5 @@
-// What ./run plays, on a phone of its own: update, screen, tapped button, call to the server. The servers have a bad moment.
+// What ./run plays, on a phone of its own: update, screen, tapped button, call to the server. The servers have a bad
+// moment.
 #include "engine/data/files.h"
 #include "src/net/message/net_message_factory.h"
 #include "tests/end_to_end/program.h"
@@ -9,11 +10,13 @@ namespace {
 
 std::vector<SourceFile> Demonstration(uint16_t versionPort)
 {
-    std::vector<SourceFile> sources = LaunchSources(Content::ReadFolder(NALVORA_CONTENT "/demo"));
+    std::vector<SourceFile> sources = LaunchSources(Content::ReadFolder(ContentPath("demo")));
     for (SourceFile& source : sources)
-        if (const size_t at = source.m_Bytes.find("8111"); source.m_Path == "app_config.json" && at != std::string::npos)
+        if (const size_t at = source.m_Bytes.find("8111");
+            source.m_Path == "app_config.json" && at != std::string::npos)
             source.m_Bytes.replace(at, 4, std::to_string(versionPort));
-        else if (const size_t rules = source.m_Bytes.find("\"Entries\": ["); source.m_Path == "pack.json" && rules != std::string::npos)
+        else if (const size_t rules = source.m_Bytes.find("\"Entries\": [");
+                 source.m_Path == "pack.json" && rules != std::string::npos)
             source.m_Bytes.insert(rules + 12, R"({ "Name": "later", "Place": "Server", "Necessary": false }, )");
     sources.push_back({"files/later", "comes while the game runs"});
     return sources;
@@ -33,8 +36,8 @@ TEST(Demonstration, ReachesTheServerAfterATroubledUpdate)
     // A player who taps "Try again", should it be there, and the button of the demonstration.
     std::string taps;
     for (int second = 1; second < 90; ++second)
-        taps += (taps.empty() ? "" : ",") + std::string(R"({ "at": )") + std::to_string(second) + R"(, "tap": [1140, 371] }, { "at": )" +
-                std::to_string(second) + R"(.5, "tap": [960, 422] })";
+        taps += (taps.empty() ? "" : ",") + std::string(R"({ "at": )") + std::to_string(second) +
+                R"(, "tap": [1140, 371] }, { "at": )" + std::to_string(second) + R"(.5, "tap": [960, 422] })";
     const std::string facts = phone.Server() + "/facts.json";
     ASSERT_TRUE(tessel::Files::WriteAtomic(facts, R"({ "events": [)" + taps + "] }"));
 

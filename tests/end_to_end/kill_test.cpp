@@ -1,5 +1,5 @@
-// The client as a program, killed at any moment of its hot update: it always ends up with the same files, and a zip that was there
-// is never fetched again.
+// The client as a program, killed at any moment of its hot update: it always ends up with the same files, and a zip
+// that was there is never fetched again.
 #include "engine/data/files.h"
 #include "src/app/storage_config.h"
 #include "src/net/message/net_message_factory.h"
@@ -25,7 +25,8 @@ std::vector<SourceFile> Sources(const std::string& version, int seed, uint16_t p
 {
     std::vector<SourceFile> sources{
         {"builtin/boot.tessel", R"([{"name":"Boot","components":[{"type":"TaskManager"},{"type":"GameMain"}]}])"},
-        {"app_config.json", R"({"BulletinConfig":[{"name":"here","ip":"127.0.0.1","port":)" + std::to_string(port) + R"(}],
+        {"app_config.json",
+         R"({"BulletinConfig":[{"name":"here","ip":"127.0.0.1","port":)" + std::to_string(port) + R"(}],
             "GameConfig":[{"Key":"GameVersion","Value":"qova"},{"Key":"TMPLoginSwitch","Value":"false"}]})"},
         {"pack.json", R"({"DevelopmentBuild": true, "ResVersion": ")" + version + R"(", "Entries": [
             {"Name": "one*", "Place": "Zips", "Zip": "one", "Necessary": false}, {"Name": "two*", "Place": "Zips", "Zip": "two", "Necessary": false},
@@ -49,7 +50,8 @@ TEST(Killed, EndsWithTheSameFilesAndNoZipTwice)
     phone.Publish(newest);
     publisher.Content().SetFault("", {.m_BytesPerSecond = 400'000}); // so that the moments fall into all phases
 
-    const std::string files = phone.Storage() + "/files/K4V_Mobile/abs/", zips = phone.Storage() + "/files/K4V_Mobile/hotupdate/";
+    const std::string files = phone.Storage() + "/files/K4V_Mobile/abs/",
+                      zips = phone.Storage() + "/files/K4V_Mobile/hotupdate/";
     std::map<std::string, std::string> expected; // content by name
     for (const SourceFile& source : newest)
         if (source.m_Path.starts_with("files/"))
@@ -69,7 +71,8 @@ TEST(Killed, EndsWithTheSameFilesAndNoZipTwice)
         const bool mayEnd = kills >= 20 || whole == 0;
         const bool ended = program.Prints(over, mayEnd ? 60'000 : int(random() % unsigned(duration)));
         for (const auto& served : publisher.Content().TakeServed())
-            EXPECT_FALSE(served.m_Path.ends_with(".zip") && finished.contains(served.m_Path.substr(served.m_Path.find('@'))))
+            EXPECT_FALSE(served.m_Path.ends_with(".zip") &&
+                         finished.contains(served.m_Path.substr(served.m_Path.find('@'))))
                 << served.m_Path << " was there";
         if (!ended) {
             ASSERT_FALSE(mayEnd) << program.m_Text;
@@ -77,12 +80,15 @@ TEST(Killed, EndsWithTheSameFilesAndNoZipTwice)
             continue;
         }
         if (whole++ == 0)
-            duration = int(std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - begin).count());
+            duration =
+                int(std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - begin)
+                        .count());
         std::map<std::string, std::string> found;
         for (const std::string& name : Files::List(files))
             if (const size_t at = name.find('@'); at != name.npos)
                 found[name.substr(at + 1)] = *Files::Read(files + name);
-        EXPECT_TRUE(found == expected) << found.size() << " of " << expected.size() << " files after " << kills << " kills";
+        EXPECT_TRUE(found == expected) << found.size() << " of " << expected.size() << " files after " << kills
+                                       << " kills";
         EXPECT_THAT(Files::List(zips), testing::IsEmpty());
         Files::DeleteFolder(phone.Storage()); // a new phone
     }

@@ -20,8 +20,8 @@ public:
         if (m_Process == 0) {
             ::dup2(ends[1], 1);
             ::dup2(ends[1], 2);
-            ::execl(program.c_str(), program.c_str(), "--package", phone.Package().c_str(), "--storage", phone.Storage().c_str(),
-                    facts.empty() ? nullptr : "--facts", facts.c_str(), nullptr);
+            ::execl(program.c_str(), program.c_str(), "--package", phone.Package().c_str(), "--storage",
+                    phone.Storage().c_str(), facts.empty() ? nullptr : "--facts", facts.c_str(), nullptr);
             ::_exit(127);
         }
         ::close(ends[1]);
@@ -39,7 +39,8 @@ public:
     {
         const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
         while (m_Text.find(text) == m_Text.npos) {
-            const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - std::chrono::steady_clock::now()).count();
+            const auto left =
+                std::chrono::duration_cast<std::chrono::milliseconds>(end - std::chrono::steady_clock::now()).count();
             pollfd output{m_Output, POLLIN, 0};
             char buffer[4096];
             if (left <= 0 || ::poll(&output, 1, int(left)) <= 0)

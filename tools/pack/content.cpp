@@ -8,8 +8,8 @@
 #include "engine/lua/lua_state.h"
 #include "src/app/app_config_info.h"
 #include "src/app/version.h"
-#include "src/resource/ab_manifest.h"
-#include "src/resource/localization.h"
+#include "src/resource/manifest/ab_manifest.h"
+#include "src/resource/settings/localization.h"
 #include "tools/pack/asset_source.h"
 
 #include <algorithm>

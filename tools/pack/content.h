@@ -14,7 +14,7 @@
 // What a scene, template or other asset in JSON refers to is looked up, and makes its bundle depend on the other one.
 #pragma once
 #include "engine/core/asset.h"
-#include "src/base/md5_uint.h"
+#include "src/base/bytes/md5_uint.h"
 #include "tools/pack/content_settings.h"
 
 #include <set>

@@ -3,8 +3,8 @@
 #include "engine/data/files.h"
 #include "engine/data/text.h"
 #include "engine/data/zip.h"
-#include "src/resource/ab_manifest.h"
-#include "src/resource/stream_list.h"
+#include "src/resource/manifest/ab_manifest.h"
+#include "src/resource/manifest/stream_list.h"
 #include "tests/fixtures/game_folder.h"
 #include "tools/pack/publish.h"
 

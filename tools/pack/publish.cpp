@@ -6,7 +6,7 @@
 #include "engine/data/gzip.h"
 #include "engine/data/json.h"
 #include "engine/data/zip.h"
-#include "src/resource/resource_config.h"
+#include "src/resource/settings/resource_config.h"
 
 #include <map>
 

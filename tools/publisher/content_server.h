@@ -12,8 +12,8 @@
 
 // What happens to a request in place of the plain file.
 struct ContentFault {
-    // "status=503", "redirect=http://host/other/", "cut=1000", "stall=1000", "whole", "skip=10", "times=2", "speed=100000", with
-    // blanks between. None with a reason for anything else.
+    // "status=503", "redirect=http://host/other/", "cut=1000", "stall=1000", "whole", "skip=10", "times=2",
+    // "speed=100000", with blanks between. None with a reason for anything else.
     static std::optional<ContentFault> Parse(const std::string& text, std::string* reason = nullptr);
 
     int m_Status = 0;          // an error answer with a body of its own

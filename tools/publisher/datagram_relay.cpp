@@ -1,7 +1,7 @@
 #include "tools/publisher/datagram_relay.h"
 
+#include "src/net/transport/channels/sockets.h"
 #include "src/net/transport/net_thread_sync.h"
-#include "src/net/transport/sockets.h"
 
 #include <map>
 

@@ -1,6 +1,6 @@
 // Stands between a client and a server that talk in datagrams, and lets things happen to them, both ways.
 #pragma once
-#include "src/net/transport/net_addr_helper.h"
+#include "src/net/transport/channels/net_addr_helper.h"
 #include "tools/publisher/mishaps.h"
 
 #include <memory>

@@ -8,11 +8,11 @@
 //
 // It can treat its answers badly (m_Answers), and for KCP the datagrams of both sides (m_Datagrams).
 #pragma once
-#include "src/net/transport/link_packet.h"
-#include "src/net/transport/net_interface.h"
+#include "src/net/transport/connections/link_packet.h"
+#include "src/net/transport/connections/net_interface.h"
+#include "src/net/transport/connections/pipe_packet.h"
 #include "src/net/transport/net_statistics.h"
 #include "src/net/transport/net_thread_sync.h"
-#include "src/net/transport/pipe_packet.h"
 #include "tools/publisher/mishaps.h"
 
 class DatagramRelay;

@@ -19,8 +19,10 @@ constexpr const char* kUsage =
     "  --answer   to every version query: ok, fail or maintain\n"
     "  --min-app  older applications have to be replaced\n"
     "  --native   clients fetch the first-application zips on a thread of their own\n"
-    "  --fault    for every file whose path holds PART: status=503, redirect=http://host/folder/, cut=BYTES, stall=BYTES,\n"
-    "             whole (ranges are ignored), skip=BYTES (ranges begin too late), speed=BYTES a second; with times=N for the\n"
+    "  --fault    for every file whose path holds PART: status=503, redirect=http://host/folder/, cut=BYTES, "
+    "stall=BYTES,\n"
+    "             whole (ranges are ignored), skip=BYTES (ranges begin too late), speed=BYTES a second; with times=N "
+    "for the\n"
     "             first N requests only\n"
     "Runs until Ctrl-C.\n";
 
@@ -90,7 +92,8 @@ int main(int count, char** arguments)
                 reply.version_info.min_app_version = minApp;
         });
         std::puts(tessel::Format("versions and zones on port {0}, content on {1}", publisher.VersionPort(),
-                                 publisher.Content().Url()).c_str());
+                                 publisher.Content().Url())
+                      .c_str());
         std::fflush(stdout);
         int signal = 0;
         ::sigwait(&end, &signal);

@@ -1,6 +1,6 @@
 #include "tools/publisher/mishaps.h"
 
-#include "src/base/time_helper.h"
+#include "src/base/time/time_helper.h"
 
 #include <algorithm>
 

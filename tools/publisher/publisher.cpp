@@ -45,7 +45,8 @@ std::shared_ptr<BaseUtil::NetMessage> Echo(const EchoRequest& request)
     BaseUtil::NetBuffer buffer;
     BaseUtil::NetOutStream outs(buffer);
     request.ToStream(outs);
-    const int32_t id = sizeof request.flag + 1; // the body names its message, behind the format: the reply is the next one
+    const int32_t id =
+        sizeof request.flag + 1; // the body names its message, behind the format: the reply is the next one
     if (buffer.length() > id)
         buffer.bytes()[id] += kEchoReply - kEchoRequest;
     BaseUtil::NetInStream ins(buffer);

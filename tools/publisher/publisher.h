@@ -1,4 +1,5 @@
-// The makers' servers on this machine: content, versions and zones, serving the folder that nalvora-pack publishes into.
+// The makers' servers on this machine: content, versions and zones, serving the folder that nalvora-pack publishes
+// into.
 //
 // Every version query looks at the folder anew, so that a client hears of a version as soon as it is published.
 #pragma once

@@ -1,6 +1,7 @@
-// What a native download library needs of its host: a queue that forgets its oldest items, and buffers that both sides count.
+// What a native download library needs of its host: a queue that forgets its oldest items, and buffers that both sides
+// count.
 #pragma once
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 
 #include <atomic>
 #include <deque>

@@ -1,6 +1,6 @@
 #include "src/hotupdate/download/download_config.h"
 
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 #include "src/hotupdate/download/download_list.h"
 
 const char* NameOf(DownloadErrorType type)

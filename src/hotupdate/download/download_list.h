@@ -1,6 +1,6 @@
 // What the downloaders work on: lists of files, and the resume state of those that come in fragments.
 #pragma once
-#include "src/resource/i_downloadable_obj.h"
+#include "src/resource/manifest/i_downloadable_obj.h"
 
 #include <memory>
 #include <vector>

@@ -2,7 +2,7 @@
 
 #include "engine/core/operation.h"
 #include "engine/data/files.h"
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 
 #include <cerrno>
 #include <cstring>

@@ -27,7 +27,8 @@ public:
     // size.
     void Reset(const std::string& url, const std::string& downloadDir, int redirectOptimizePeriod, bool useStreaming,
                int customTimeOutSeconds, int requestTimeoutSeconds) override;
-    void StartDownload(DownloadList fileList, bool useThreadCoroutine) override; // an empty list finishes inside the call
+    void StartDownload(DownloadList fileList,
+                       bool useThreadCoroutine) override; // an empty list finishes inside the call
     void CancelDownload(bool notify) override;
     // After a failure: what was not accepted yet; at once, or when the last worker has ended.
     void RetryDownload() override;

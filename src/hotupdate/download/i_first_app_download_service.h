@@ -16,10 +16,19 @@ struct IFirstAppDownloadService {
     virtual void RetryDownload() = 0;
     virtual void Reset(const std::string& url, const std::string& downloadDir, int redirectOptimizePeriod,
                        bool useStreaming, int customTimeOutSeconds, int requestTimeoutSeconds) = 0;
-    // Asked about once a second: true once a minute has passed without a byte, when the downloader does not end such requests itself.
-    virtual bool CheckTimeOut(float deltaTime) { (void)deltaTime; return false; }
+    // Asked about once a second: true once a minute has passed without a byte, when the downloader does not end such
+    // requests itself.
+    virtual bool CheckTimeOut(float deltaTime)
+    {
+        (void)deltaTime;
+        return false;
+    }
     // Bytes that are still to come, when the downloader knows it better than the list.
-    virtual uint64_t NormalizedDownloadedSize(uint64_t size, const DownloadList& files) { (void)files; return size; }
+    virtual uint64_t NormalizedDownloadedSize(uint64_t size, const DownloadList& files)
+    {
+        (void)files;
+        return size;
+    }
 
     // Each run ends in one of the first three. The last one is asked about every file that came; false: it is not
     // accepted.

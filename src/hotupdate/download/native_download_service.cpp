@@ -2,7 +2,7 @@
 
 #include "engine/core/operation.h"
 #include "engine/data/files.h"
-#include "src/base/task_manager.h"
+#include "src/base/tasks/task_manager.h"
 #include "src/hotupdate/download/download_manager.h"
 #include "src/hotupdate/hot_update_report.h"
 
@@ -14,22 +14,55 @@ namespace TesselEx::NativeNetwork {
 namespace {
 constexpr uint64_t C_MAX_DELAY_BYTE = 32 << 20; // of one speed sample: a resumed file's bytes come at once
 constexpr float TIME_OUT = 60'000;              // milliseconds
-[[noreturn]] void NotImplemented() { throw std::logic_error("there is no native download library"); }
+[[noreturn]] void NotImplemented()
+{
+    throw std::logic_error("there is no native download library");
+}
 } // namespace
 
-void NativeDownloadLibDummy::Init(const std::string&, const std::string&, const std::string&, bool) { NotImplemented(); }
-void NativeDownloadLibDummy::FillInDownloadTask(const IDownloadableObj&, bool) { NotImplemented(); }
-void NativeDownloadLibDummy::StartRequests() { NotImplemented(); }
-void NativeDownloadLibDummy::Retry() { NotImplemented(); }
-void NativeDownloadLibDummy::Tick() { NotImplemented(); }
-uint64_t NativeDownloadLibDummy::DownloadedSize() { NotImplemented(); }
-uint64_t NativeDownloadLibDummy::TotalSize() { NotImplemented(); }
-uint64_t NativeDownloadLibDummy::GetDownloadedTmpFilesSize(const DownloadList&) { NotImplemented(); }
-void NativeDownloadLibDummy::UnInit() { NotImplemented(); }
-std::vector<CallBackCommand> NativeDownloadLibDummy::TakeCommands() { NotImplemented(); }
+void NativeDownloadLibDummy::Init(const std::string&, const std::string&, const std::string&, bool)
+{
+    NotImplemented();
+}
+void NativeDownloadLibDummy::FillInDownloadTask(const IDownloadableObj&, bool)
+{
+    NotImplemented();
+}
+void NativeDownloadLibDummy::StartRequests()
+{
+    NotImplemented();
+}
+void NativeDownloadLibDummy::Retry()
+{
+    NotImplemented();
+}
+void NativeDownloadLibDummy::Tick()
+{
+    NotImplemented();
+}
+uint64_t NativeDownloadLibDummy::DownloadedSize()
+{
+    NotImplemented();
+}
+uint64_t NativeDownloadLibDummy::TotalSize()
+{
+    NotImplemented();
+}
+uint64_t NativeDownloadLibDummy::GetDownloadedTmpFilesSize(const DownloadList&)
+{
+    NotImplemented();
+}
+void NativeDownloadLibDummy::UnInit()
+{
+    NotImplemented();
+}
+std::vector<CallBackCommand> NativeDownloadLibDummy::TakeCommands()
+{
+    NotImplemented();
+}
 
-bool NativeDownloadService::Init(const std::string& urlPrefix, const std::string& localFileUrl, const std::string& appVersion,
-                                 bool allowNativeDownload)
+bool NativeDownloadService::Init(const std::string& urlPrefix, const std::string& localFileUrl,
+                                 const std::string& appVersion, bool allowNativeDownload)
 {
     if (urlPrefix.empty() || localFileUrl.empty()) {
         LogWrapper::LogError(urlPrefix.empty() ? "NativeDownload urlPrefix nil" : "NativeDownload space path nil");
@@ -66,7 +99,8 @@ void NativeDownloadService::End(State state, const tessel::Delegate<void()>& cal
 void NativeDownloadService::StartDownload(DownloadList fileList, bool)
 {
     if (m_State != State::Idle)
-        return Util::LogInfo("-----------> [HotUpdateManager] NativeDownloadService.StartDownload return, State isn't idle");
+        return Util::LogInfo(
+            "-----------> [HotUpdateManager] NativeDownloadService.StartDownload return, State isn't idle");
     if (fileList.empty())
         return End(State::Idle, onFinishCallback);
     m_CacheFileList = std::move(fileList);
@@ -79,8 +113,9 @@ void NativeDownloadService::StartDownload(DownloadList fileList, bool)
 void NativeDownloadService::CancelDownload(bool notify)
 {
     if (m_State != State::Work)
-        return Util::LogInfo("-----------> [HotUpdateManager] NativeDownloadService change cancel state fail ,because of state not "
-                             "in work-state");
+        return Util::LogInfo(
+            "-----------> [HotUpdateManager] NativeDownloadService change cancel state fail ,because of state not "
+            "in work-state");
     m_State = State::CanceledDownload;
     if (notify && onFailCallback)
         onFailCallback();
@@ -160,7 +195,8 @@ uint64_t NativeDownloadService::NormalizedDownloadedSize(uint64_t size, const Do
     return m_AllowNativeDownload && !files.empty() ? m_Library.GetDownloadedTmpFilesSize(files) : size;
 }
 
-tessel::Routine NativeDownloadUtil::CalculateMd5InMultithread(DownloadList fileList, std::string downloadFolderPath, int threadCnt)
+tessel::Routine NativeDownloadUtil::CalculateMd5InMultithread(DownloadList fileList, std::string downloadFolderPath,
+                                                              int threadCnt)
 {
     const auto next = std::make_shared<std::atomic<size_t>>(0); // of this run only: two may go on side by side
     const auto files = std::make_shared<const DownloadList>(std::move(fileList));

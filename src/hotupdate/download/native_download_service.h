@@ -1,5 +1,5 @@
-// The first-application zips through a native download library, in place of DownloadService. The edition that we build has no such
-// library, so nobody makes one; the processor of those zips treats both alike.
+// The first-application zips through a native download library, in place of DownloadService. The edition that we build
+// has no such library, so nobody makes one; the processor of those zips treats both alike.
 #pragma once
 #include "engine/core/routine.h"
 #include "src/hotupdate/download/buffer_pool.h"
@@ -16,7 +16,8 @@ struct CallBackCommand {
 // The library's entry points. This one stands for a missing library: each of them throws.
 struct NativeDownloadLibDummy {
     virtual ~NativeDownloadLibDummy() = default;
-    virtual void Init(const std::string& url, const std::string& localFileUrl, const std::string& appVersion, bool allow);
+    virtual void Init(const std::string& url, const std::string& localFileUrl, const std::string& appVersion,
+                      bool allow);
     virtual void FillInDownloadTask(const IDownloadableObj& file, bool isForce);
     virtual void StartRequests();
     virtual void Retry();
@@ -36,7 +37,8 @@ public:
     ~NativeDownloadService() override { UnInit(); }
 
     // False: it is not to be used.
-    bool Init(const std::string& urlPrefix, const std::string& localFileUrl, const std::string& appVersion, bool allowNativeDownload);
+    bool Init(const std::string& urlPrefix, const std::string& localFileUrl, const std::string& appVersion,
+              bool allowNativeDownload);
     void UnInit();
 
     void StartDownload(DownloadList fileList, bool useThreadCoroutine) override;
@@ -52,8 +54,8 @@ public:
     State GetState() const { return m_State; }
 
 private:
-    tessel::Routine Run();         // every frame until UnInit
-    tessel::Routine CheckFiles();  // digests what came
+    tessel::Routine Run();        // every frame until UnInit
+    tessel::Routine CheckFiles(); // digests what came
     void End(State state, const tessel::Delegate<void()>& callback);
 
     NativeDownloadLibDummy& m_Library;
@@ -69,7 +71,8 @@ private:
 
 struct NativeDownloadUtil {
     // Fills ComputedMd5 of each, with so many background threads; zeros for what cannot be read.
-    static tessel::Routine CalculateMd5InMultithread(DownloadList fileList, std::string downloadFolderPath, int threadCnt);
+    static tessel::Routine CalculateMd5InMultithread(DownloadList fileList, std::string downloadFolderPath,
+                                                     int threadCnt);
 };
 
 } // namespace TesselEx::NativeNetwork

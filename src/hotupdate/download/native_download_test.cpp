@@ -1,7 +1,7 @@
 #include "engine/core/log.h"
 #include "engine/scene/engine.h"
 #include "engine/scene/scene_object.h"
-#include "src/base/task_manager.h"
+#include "src/base/tasks/task_manager.h"
 #include "src/hotupdate/download/download_test_base.h"
 #include "src/hotupdate/download/native_download_service.h"
 #include "src/hotupdate/download/thread_coroutines.h"
@@ -15,7 +15,8 @@ struct FakeLibrary : NativeDownloadLibDummy {
     void FillInDownloadTask(const IDownloadableObj& file, bool isForce) override
     {
         m_Trace += file.Name() + (isForce ? "! " : " ");
-        tessel::Files::WriteAtomic(m_Folder + file.GetLongName(), static_cast<const TestZip&>(file).m_Content + (m_Damage ? "x" : ""));
+        tessel::Files::WriteAtomic(m_Folder + file.GetLongName(),
+                                   static_cast<const TestZip&>(file).m_Content + (m_Damage ? "x" : ""));
     }
     void StartRequests() override { m_Commands.push_back({CallBackEvent::Finish, ""}); }
     void Retry() override { m_Trace += "retry "; }
@@ -54,7 +55,8 @@ protected:
             tessel::Engine::RunFrame();
         return std::exchange(m_Library.m_Trace, "");
     }
-    const std::string m_Folder = (std::filesystem::temp_directory_path() / ("nalvora-native-" + std::to_string(::getpid()) + "/")).string();
+    const std::string m_Folder =
+        (std::filesystem::temp_directory_path() / ("nalvora-native-" + std::to_string(::getpid()) + "/")).string();
     FakeLibrary m_Library;
     NativeDownloadService m_Service{m_Library};
 };

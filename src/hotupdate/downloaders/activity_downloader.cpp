@@ -6,9 +6,9 @@
 #include "src/app/engine_game_helper.h"
 #include "src/hotupdate/downloaders/activity_mod_helper.h"
 #include "src/hotupdate/manifest_service.h"
-#include "src/resource/hot_update_config.h"
-#include "src/resource/localization.h"
 #include "src/resource/resource_manager.h"
+#include "src/resource/settings/hot_update_config.h"
+#include "src/resource/settings/localization.h"
 
 using CallbackType = ActivityDownloaderCallbackType;
 

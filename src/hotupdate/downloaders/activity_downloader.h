@@ -1,10 +1,10 @@
 // The files of one timed activity at a time, when the player opens it: the hot update leaves them out.
 //
-// A downloader serves one request. When it ends, ActivityLuaProxy has let go of it already, so that the scripts can ask for the next
-// activity while they are being told.
+// A downloader serves one request. When it ends, ActivityLuaProxy has let go of it already, so that the scripts can ask
+// for the next activity while they are being told.
 #pragma once
 #include "src/hotupdate/downloaders/in_game_downloader.h"
-#include "src/resource/file_meta.h"
+#include "src/resource/manifest/file_meta.h"
 
 #include <map>
 
@@ -14,11 +14,11 @@ class ActivityDownloader : public InGameDownloader, public std::enable_shared_fr
 public:
     ActivityDownloader(); // finds out what is missing
 
-    // The listener is called with an ActivityDownloaderCallbackType and the activity when it ends. Away from a local network it is
-    // first asked with NotUseWifi, the activity, and a function that takes the player's answer.
-    void StartDownload(uint16_t activityID); // ignored while it is busy
+    // The listener is called with an ActivityDownloaderCallbackType and the activity when it ends. Away from a local
+    // network it is first asked with NotUseWifi, the activity, and a function that takes the player's answer.
+    void StartDownload(uint16_t activityID);                                 // ignored while it is busy
     uint16_t ProcessingActivityID() const { return m_ProcessingActivityID; } // 0: idle
-    std::string GetTotalSize(uint16_t activityId) const; // bytes that are missing; empty: none
+    std::string GetTotalSize(uint16_t activityId) const;                     // bytes that are missing; empty: none
 
 private:
     void CheckBeforeDownload(const DownloadList& files);

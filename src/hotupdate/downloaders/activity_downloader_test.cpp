@@ -29,7 +29,8 @@ protected:
         m_Publisher.Content().TakeServed();
         m_Lua.emplace();
         m_Lua->ExportAll();
-        Script("trace = '' function listen(kind, id, answer) trace = trace .. kind .. ':' .. id .. ' ' if answer then question = answer end end");
+        Script("trace = '' function listen(kind, id, answer) trace = trace .. kind .. ':' .. id .. ' ' if answer then "
+               "question = answer end end");
     }
     void TearDown() override { m_Lua.reset(); }
     void Script(const std::string& text) { m_Lua->Run(text, "@test"); }

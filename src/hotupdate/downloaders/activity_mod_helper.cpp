@@ -2,12 +2,13 @@
 
 #include "engine/data/text.h"
 #include "src/app/local_db.h"
-#include "src/base/log_wrapper.h"
-#include "src/resource/localization.h"
+#include "src/base/log/log_wrapper.h"
+#include "src/resource/settings/localization.h"
 
 std::string ActivityModHelper::GetDownloadActivityDBKey()
 {
-    static const std::string s_DownloadActivityDBKey = "HotUpdateCfgDownloadedActivityKey" + Localization::s_CurLanguage;
+    static const std::string s_DownloadActivityDBKey =
+        "HotUpdateCfgDownloadedActivityKey" + Localization::s_CurLanguage;
     return s_DownloadActivityDBKey;
 }
 

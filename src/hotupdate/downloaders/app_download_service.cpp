@@ -3,16 +3,19 @@
 #include "engine/data/text.h"
 #include "engine/device/application.h"
 #include "src/app/app_config.h"
-#include "src/base/task_manager.h"
+#include "src/base/tasks/task_manager.h"
 #include "src/hotupdate/hot_update_log.h"
 #include "src/hotupdate/hot_update_report.h"
 
 namespace HotUpdate {
 
 AppDownloadService::AppDownloadService(IHotUpdateMgrInterface& hotupdateMgr, ICSCallBackInterface& callback,
-                                       AppVersionCheckResult appVersionCheckRes, std::string appUrl, uint64_t latestAppSize,
-                                       bool forceFullUpdate)
-    : m_HotUpdateMgr(hotupdateMgr), m_CallBack(callback), m_AppUrl(std::move(appUrl)), m_LatestAppSize(latestAppSize),
+                                       AppVersionCheckResult appVersionCheckRes, std::string appUrl,
+                                       uint64_t latestAppSize, bool forceFullUpdate)
+    : m_HotUpdateMgr(hotupdateMgr),
+      m_CallBack(callback),
+      m_AppUrl(std::move(appUrl)),
+      m_LatestAppSize(latestAppSize),
       m_ForceFullUpdate(forceFullUpdate)
 {
     if (appVersionCheckRes == AppVersionCheckResult::LocalTooHigh)
@@ -23,8 +26,9 @@ AppDownloadService::AppDownloadService(IHotUpdateMgrInterface& hotupdateMgr, ICS
                             {this, &AppDownloadService::ConfirmDownloadApp});
     else
         m_CallBack.OnNotice(UpdateCallbackType::FatalError,
-                            appVersionCheckRes == AppVersionCheckResult::Normal ? "appCheckRes is normal in DoAppUpdate"
-                                                                                : "appCheckRes is invalid in DoAppUpdate",
+                            appVersionCheckRes == AppVersionCheckResult::Normal
+                                ? "appCheckRes is normal in DoAppUpdate"
+                                : "appCheckRes is invalid in DoAppUpdate",
                             nullptr);
 }
 

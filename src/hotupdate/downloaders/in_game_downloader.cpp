@@ -1,16 +1,17 @@
 #include "src/hotupdate/downloaders/in_game_downloader.h"
 
 #include "engine/core/clock.h"
-#include "src/base/task_manager.h"
+#include "src/base/tasks/task_manager.h"
 #include "src/hotupdate/hot_update_manager.h"
 #include "src/hotupdate/manifest_service.h"
-#include "src/resource/hot_update_config.h"
+#include "src/resource/settings/hot_update_config.h"
 
 namespace {
 
 bool DirtyManifestOnDownloadedOne(const DownloadablePtr& file)
 {
-    return HotUpdate::HotUpdateResVerify(*file) && HotUpdate::ManifestService::DirtyManifestOnDownloadedOne(file->Name());
+    return HotUpdate::HotUpdateResVerify(*file) &&
+           HotUpdate::ManifestService::DirtyManifestOnDownloadedOne(file->Name());
 }
 
 // Holds the service: a callback inside Update may dispose its owner.
@@ -31,7 +32,10 @@ void InGameDownloader::InjectArgs(const std::string& resUrl, int redirectOptimiz
     s_RedirectOptimizePeriod = redirectOptimizePeriod;
 }
 
-InGameDownloader::InGameDownloader() { m_DownloadService->onDownloadedOneCallback = DirtyManifestOnDownloadedOne; }
+InGameDownloader::InGameDownloader()
+{
+    m_DownloadService->onDownloadedOneCallback = DirtyManifestOnDownloadedOne;
+}
 
 void InGameDownloader::Dispose()
 {
@@ -55,7 +59,8 @@ void InGameDownloader::StartDownload(const DownloadList& files)
     if (!tasks)
         return; // the program is ending
     m_TotalBytes = std::to_string(CalculateSize(files));
-    m_DownloadService->Reset(s_ResUrl, HotUpdate::HotUpdateConfig::HotUpdatePath(), s_RedirectOptimizePeriod, false, 0, 0);
+    m_DownloadService->Reset(s_ResUrl, HotUpdate::HotUpdateConfig::HotUpdatePath(), s_RedirectOptimizePeriod, false, 0,
+                             0);
     if (m_CurrTaskID < 0)
         m_CurrTaskID = tasks->StartTask(StepEveryFrame(m_DownloadService));
     m_DownloadService->StartDownload(files, false);

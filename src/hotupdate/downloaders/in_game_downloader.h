@@ -5,7 +5,8 @@
 
 class InGameDownloader {
 public:
-    static void InjectArgs(const std::string& resUrl, int redirectOptimizePeriod); // by the hot update, once it knows them
+    static void InjectArgs(const std::string& resUrl,
+                           int redirectOptimizePeriod); // by the hot update, once it knows them
 
     InGameDownloader();
     virtual ~InGameDownloader() { Dispose(); }
@@ -21,7 +22,8 @@ public:
 protected:
     void StartDownload(const DownloadList& files);
 
-    const std::shared_ptr<HotUpdate::DownloadService> m_DownloadService = std::make_shared<HotUpdate::DownloadService>();
+    const std::shared_ptr<HotUpdate::DownloadService> m_DownloadService =
+        std::make_shared<HotUpdate::DownloadService>();
     tessel::Script m_LuaListener;
 
 private:

@@ -4,7 +4,7 @@
 #include "engine/data/files.h"
 #include "engine/data/text.h"
 #include "src/app/local_db.h"
-#include "src/base/lua_dll.h"
+#include "src/base/bytes/lua_dll.h"
 #include "src/hotupdate/download/download_config.h"
 #include "src/hotupdate/download/download_manager.h"
 #include "src/hotupdate/hot_update_log.h"
@@ -107,13 +107,13 @@ std::vector<ZipInfoPtr> ConfigData::CheckLocalAndGetUnDownloadFiles()
     for (const ZipInfoPtr& zip : m_Zips) {
         if (zip->Downloaded() && !zip->UnZipped() && !zip->HasFileInDisk()) {
             ReportHotUpdate("FirstAppDownloadedNotUnZippedButNotExist", {zip->GetLongName()});
-            LogWrapper::LogError(kHotUpdateLog, "计算下载列表 ConfigData.CheckLocalAndGetUnDownloadFiles首包", zip->GetLongName(),
-                                 "下载还未解压, 但在磁盘被删除，man deleted?");
+            LogWrapper::LogError(kHotUpdateLog, "计算下载列表 ConfigData.CheckLocalAndGetUnDownloadFiles首包",
+                                 zip->GetLongName(), "下载还未解压, 但在磁盘被删除，man deleted?");
             zip->SetDownloaded(false);
         } else if (!zip->Downloaded() && zip->UnZipped()) {
             ReportHotUpdate("FirstAppNotDownloadedButUnZipped", {zip->GetLongName()});
-            LogWrapper::LogError(kHotUpdateLog, "计算下载列表 ConfigData.CheckLocalAndGetUnDownloadFiles,首包", zip->GetLongName(),
-                                 "标记错误，标记未下载但解压完成，不影响更新，但是请检查更新逻辑");
+            LogWrapper::LogError(kHotUpdateLog, "计算下载列表 ConfigData.CheckLocalAndGetUnDownloadFiles,首包",
+                                 zip->GetLongName(), "标记错误，标记未下载但解压完成，不影响更新，但是请检查更新逻辑");
             zip->SetUnZipped(false);
         }
         if (!zip->Downloaded())

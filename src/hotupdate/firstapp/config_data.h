@@ -1,7 +1,7 @@
 // The list of first-application zips ("hotupdate_cfg") with how far each one got on this device.
 //
-// The text, enciphered as a whole on disk and on the server, a line each: the application version that the zips belong to; the
-// number of zips; then "name|digest|length|flags|number of files", flags being 1 downloaded + 2 unzipped.
+// The text, enciphered as a whole on disk and on the server, a line each: the application version that the zips belong
+// to; the number of zips; then "name|digest|length|flags|number of files", flags being 1 downloaded + 2 unzipped.
 #pragma once
 #include "src/app/version.h"
 #include "src/hotupdate/firstapp/zip_info.h"

@@ -1,5 +1,5 @@
 #include "src/app/local_db.h"
-#include "src/base/lua_dll.h"
+#include "src/base/bytes/lua_dll.h"
 #include "src/hotupdate/firstapp/config_service.h"
 #include "src/hotupdate/hot_update_test_base.h"
 
@@ -43,9 +43,11 @@ TEST_F(ZipListTest, ReadsOnlyWholeLists)
 
 TEST_F(ZipListTest, ComparesItsMarksWithTheDisk)
 {
-    const auto line = [&](const char* name, int flags) { return std::string(name) + "|" + m_Md5 + "|10|" + std::to_string(flags) + "|1\n"; };
-    const auto config = ConfigData::Parse(Enciphered("1.0.0\n6\n" + line("new", 0) + line("part", 0) + line("long", 0) + line("there", 0) +
-                                                     line("lost", 1) + line("done", 3)));
+    const auto line = [&](const char* name, int flags) {
+        return std::string(name) + "|" + m_Md5 + "|10|" + std::to_string(flags) + "|1\n";
+    };
+    const auto config = ConfigData::Parse(Enciphered("1.0.0\n6\n" + line("new", 0) + line("part", 0) + line("long", 0) +
+                                                     line("there", 0) + line("lost", 1) + line("done", 3)));
     Files::WriteAtomic(m_Folder + m_Md5 + "@part.tmp", "1234");
     Files::WriteAtomic(m_Folder + m_Md5 + "@long.tmp", "12345678901");
     Files::WriteAtomic(m_Folder + m_Md5 + "@there", "1234567890");

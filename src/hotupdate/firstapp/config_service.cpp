@@ -29,9 +29,9 @@ tessel::Routine ConfigService::Init()
     else if (Files::Exists(HotUpdateConfig::ConfigPath()) || TakeTemporary())
         m_Config = ConfigData::LoadLocal();
     if (!m_Config || m_Config->appVersion() != *version)
-        co_await CleanLocalAndRequestServerConfig("old first_app cache,appVersion=" +
-                                                  (m_Config ? m_Config->appVersion().ToString() : "") +
-                                                  ",appVersionInApp=" + version->ToString());
+        co_await CleanLocalAndRequestServerConfig(
+            "old first_app cache,appVersion=" + (m_Config ? m_Config->appVersion().ToString() : "") +
+            ",appVersionInApp=" + version->ToString());
     m_Config->Init();
 }
 
@@ -63,13 +63,15 @@ tessel::Routine ConfigService::CleanLocalAndRequestServerConfig(std::string reas
     m_Config = nullptr;
     const std::string url = m_VersionService.FirstAppCfgUrl();
     for (; m_TriedCount < HotUpdateConfig::GetHotupdateCfgCount; ++m_TriedCount) {
-        const auto request = WebFetch(url, [this](float progress) { m_CallBack.OnHotupdateConfigProgressInfo(progress); });
+        const auto request =
+            WebFetch(url, [this](float progress) { m_CallBack.OnHotupdateConfigProgressInfo(progress); });
         co_await request;
         auto config = request->Succeeded() ? ConfigData::Parse(std::move(request->m_Response)) : nullptr;
         if (!request->Succeeded())
             LogWrapper::LogError(kHotUpdateLog, "ConfigService,", request->m_Status, request->m_Error);
         else if (!config || config->appVersion() != EngineGameHelper::GetCurrentAppVersion())
-            LogWrapper::LogError(kHotUpdateLog, "ConfigService, hotupdate_cfg解析出错，主要是服务器配置有问题，等待1s后重试,version=",
+            LogWrapper::LogError(kHotUpdateLog,
+                                 "ConfigService, hotupdate_cfg解析出错，主要是服务器配置有问题，等待1s后重试,version=",
                                  config ? config->appVersion().ToString() : "");
         else if (config->SaveImmediately()) {
             LocalDB::SetString(HotUpdateConfig::c_ConfigServerUrlDBKey, url);
@@ -99,7 +101,10 @@ bool ConfigService::MarkDownloaded(const std::string& name, bool saveByMainThrea
     return true;
 }
 
-bool ConfigService::HasFirstAppDone() { return LocalDB::HasKey(FIRST_APP_FINISH_DB_KEY); }
+bool ConfigService::HasFirstAppDone()
+{
+    return LocalDB::HasKey(FIRST_APP_FINISH_DB_KEY);
+}
 
 void ConfigService::SetFirstAppUpdateFinish()
 {

@@ -1,5 +1,5 @@
-// Owns the list of first-application zips: loads it, throws a stale one away, fetches a new one, and keeps the flag that says
-// that the whole step is done.
+// Owns the list of first-application zips: loads it, throws a stale one away, fetches a new one, and keeps the flag
+// that says that the whole step is done.
 #pragma once
 #include "engine/core/routine.h"
 #include "src/hotupdate/firstapp/config_data.h"
@@ -21,7 +21,8 @@ public:
     tessel::Routine Init();
     const std::shared_ptr<ConfigData>& Config() const { return m_Config; } // none before Init has ended
 
-    // False for an unknown name, or when the list could not be saved. `saveByMainThreadDispatcher`: any thread, not saved.
+    // False for an unknown name, or when the list could not be saved. `saveByMainThreadDispatcher`: any thread, not
+    // saved.
     bool MarkDownloaded(const std::string& name, bool saveByMainThreadDispatcher);
     bool SaveImmediately() { return m_Config && m_Config->SaveImmediately(); }
 

@@ -31,11 +31,15 @@ std::vector<std::shared_ptr<To>> ListOf(const std::vector<ZipInfoPtr>& zips) // 
 
 } // namespace
 
-FirstAppProcessor::FirstAppProcessor(ICSCallBackInterface& callback, ConfigService& cfgService, VersionService& verService,
-                                     ManifestService& manifestService, IDownloader& downloadService,
-                                     UnZipService& unzipService)
-    : m_CallBack(callback), m_CfgService(cfgService), m_VersionService(verService), m_ManifestService(manifestService),
-      m_DownloadService(downloadService), m_UnZipService(unzipService)
+FirstAppProcessor::FirstAppProcessor(ICSCallBackInterface& callback, ConfigService& cfgService,
+                                     VersionService& verService, ManifestService& manifestService,
+                                     IDownloader& downloadService, UnZipService& unzipService)
+    : m_CallBack(callback),
+      m_CfgService(cfgService),
+      m_VersionService(verService),
+      m_ManifestService(manifestService),
+      m_DownloadService(downloadService),
+      m_UnZipService(unzipService)
 {
 }
 
@@ -46,7 +50,8 @@ tessel::Routine FirstAppProcessor::Prepare(bool doPatchUpdate)
     m_Enabled = server && zips && !done && !doPatchUpdate;
     if (!m_Enabled) {
         LogWrapper::LogInfo(kHotUpdateLog, "本次不做首包更新, enableFirstAppUpdate in server:", server,
-                            ", client has first app zips:", zips, ", finish flag:", done, ", do patch update:", doPatchUpdate);
+                            ", client has first app zips:", zips, ", finish flag:", done,
+                            ", do patch update:", doPatchUpdate);
         ReportHotUpdate("NotDoFirstAppUpdate",
                         {tessel::Format("{0} {1}", server, zips), tessel::Format("{0} {1}", done, doPatchUpdate)});
         co_return;
@@ -54,7 +59,8 @@ tessel::Routine FirstAppProcessor::Prepare(bool doPatchUpdate)
     co_await m_CfgService.Init();
     if (!m_CfgService.Config())
         SetState(FirstAppUpdateState::FatalError);
-    LogWrapper::LogInfo(kHotUpdateLog, "本次做首包更新, EnableNativeDownload:", m_VersionService.EnableNativeDownload());
+    LogWrapper::LogInfo(kHotUpdateLog,
+                        "本次做首包更新, EnableNativeDownload:", m_VersionService.EnableNativeDownload());
 }
 
 void FirstAppProcessor::CalculateDownloadlist()
@@ -68,11 +74,13 @@ uint64_t FirstAppProcessor::GetDownloadByte(const DownloadList& highDownloadList
     if (!m_Enabled)
         return CalculateSize(highDownloadList) + CalculateSize(downloadList);
     const auto files = ListOf<IDownloadableObj>(m_DownloadList);
-    m_DownloadSizeInByteWhenLaunch = m_DownloadService.NormalizedDownloadedSize(CalculateStreamingDownloadSize(files), files);
+    m_DownloadSizeInByteWhenLaunch =
+        m_DownloadService.NormalizedDownloadedSize(CalculateStreamingDownloadSize(files), files);
     return m_DownloadSizeInByteWhenLaunch + CalculateSize(highDownloadList);
 }
 
-uint64_t FirstAppProcessor::GetDiskSpaceUseByte(const DownloadList& highDownloadList, const DownloadList& downloadList) const
+uint64_t FirstAppProcessor::GetDiskSpaceUseByte(const DownloadList& highDownloadList,
+                                                const DownloadList& downloadList) const
 {
     if (!m_Enabled)
         return CalculateSize(highDownloadList) + CalculateSize(downloadList);
@@ -86,13 +94,15 @@ void FirstAppProcessor::CheckFirstAppUpdate(tessel::Delegate<void(bool)> onFinis
     m_OnFinish = std::move(onFinish);
     m_DownloadService.Reset(m_VersionService.FirstAppResUrl(), HotUpdateConfig::HotUpdateCfgDirPath(),
                             m_VersionService.RedirectOptimizePeriod(), true,
-                            DownloadConfig::FirstAppCustomRequestTimeoutSeconds, DownloadConfig::FirstAppRequestTimeoutSeconds);
+                            DownloadConfig::FirstAppCustomRequestTimeoutSeconds,
+                            DownloadConfig::FirstAppRequestTimeoutSeconds);
     SetState(FirstAppUpdateState::Download);
     m_TimeWatch = tessel::Clock::Nanoseconds();
     m_TotalSizeInByte = CalculateSize(ListOf<IDownloadableObj>(m_CfgService.Config()->GetAllZipFiles()));
     const std::vector<ZipInfoPtr> ready = m_CfgService.Config()->GetDownloadedZipFiles();
     m_UnZipCount = int(ready.size() + m_DownloadList.size());
-    LogWrapper::LogError(kHotUpdateLog, "首包预计下载总大小:", m_CallBack.GetDownloadSizeString(m_DownloadSizeInByteWhenLaunch),
+    LogWrapper::LogError(kHotUpdateLog,
+                         "首包预计下载总大小:", m_CallBack.GetDownloadSizeString(m_DownloadSizeInByteWhenLaunch),
                          "首包总体积:", m_CallBack.GetDownloadSizeString(m_TotalSizeInByte),
                          ",检查首包更新, download count:", m_DownloadList.size(), ",unzip count:", m_UnZipCount);
     NotifyCSUI(UpdateCallbackType::StartDownloadFirstAppZips);
@@ -140,7 +150,8 @@ void FirstAppProcessor::NotifyCSUI(UpdateCallbackType type, const std::string& p
 
 bool FirstAppProcessor::OnDownloadedOne(const DownloadablePtr& file)
 {
-    const std::string name = file->Name(), path = DownloadManager::PathOf(HotUpdateConfig::HotUpdateCfgDirPath(), *file);
+    const std::string name = file->Name(),
+                      path = DownloadManager::PathOf(HotUpdateConfig::HotUpdateCfgDirPath(), *file);
     if (file->ComputedMd5() != file->Md5()) {
         Files::Delete(path);
         const std::string param = file->GetLongName() + " md5:" + tessel::Digest::Hex(file->Md5()) +
@@ -248,10 +259,9 @@ void FirstAppProcessor::Update(float delta)
     if (m_State == FirstAppUpdateState::Download && m_DownloadService.CheckTimeOut(passed))
         NotifyCSUI(UpdateCallbackType::TaskTimeOut, "task time out...");
     if (m_State == FirstAppUpdateState::Download)
-        m_CallBack.OnAppZipDownloadProgressInfo(UpdateCallbackType::StartDownloadFirstAppZips,
-                                                m_CfgService.Config()->GetTotalDownloadedSize(), m_TotalSizeInByte,
-                                                m_DownloadService.GetDeltaDownloadsInByte(),
-                                                m_VersionService.EnableNativeDownload());
+        m_CallBack.OnAppZipDownloadProgressInfo(
+            UpdateCallbackType::StartDownloadFirstAppZips, m_CfgService.Config()->GetTotalDownloadedSize(),
+            m_TotalSizeInByte, m_DownloadService.GetDeltaDownloadsInByte(), m_VersionService.EnableNativeDownload());
     else if (m_State == FirstAppUpdateState::UnZip)
         m_CallBack.OnAppZipUnCompressInfo(UpdateCallbackType::StartUnZipFirstAppRes, m_UnZipService.DetailProgress());
 }

@@ -1,9 +1,9 @@
-// The first-application step: fetches the zips that the application package was shipped without, unzips each as soon as it is
-// verified, and records what came.
+// The first-application step: fetches the zips that the application package was shipped without, unzips each as soon as
+// it is verified, and records what came.
 //
-// Three stores tell how far it got: the manifest (which files are there), the zip list (which zips are done) and the files
-// themselves. They are written in this order, files, manifest, list, and a zip is deleted last: whenever the process ends, the
-// next start finds nothing recorded that is not there, and no finished zip to fetch again.
+// Three stores tell how far it got: the manifest (which files are there), the zip list (which zips are done) and the
+// files themselves. They are written in this order, files, manifest, list, and a zip is deleted last: whenever the
+// process ends, the next start finds nothing recorded that is not there, and no finished zip to fetch again.
 #pragma once
 #include "engine/core/routine.h"
 #include "src/hotupdate/download/i_first_app_download_service.h"

@@ -6,8 +6,11 @@ namespace HotUpdate {
 
 UnZipService::UnZipService(int maxThreadCount, int maxRetryCount, int threadSleepTimeWhenError, std::string dirOfSrcZip,
                            std::string targetUnZipDir)
-    : m_MaxWorkern(maxThreadCount), m_MaxRetryCount(maxRetryCount), m_WorkerSleepTimeWhenError(threadSleepTimeWhenError),
-      m_DirOfSrcZip(std::move(dirOfSrcZip)), m_TargetUnZipDir(std::move(targetUnZipDir))
+    : m_MaxWorkern(maxThreadCount),
+      m_MaxRetryCount(maxRetryCount),
+      m_WorkerSleepTimeWhenError(threadSleepTimeWhenError),
+      m_DirOfSrcZip(std::move(dirOfSrcZip)),
+      m_TargetUnZipDir(std::move(targetUnZipDir))
 {
 }
 
@@ -30,7 +33,8 @@ void UnZipService::Dispose()
     OnFailCallback = nullptr;
 }
 
-void UnZipService::Start(const std::vector<UnZippablePtr>& highUnZipFiles, const std::vector<UnZippablePtr>& downloadFiles)
+void UnZipService::Start(const std::vector<UnZippablePtr>& highUnZipFiles,
+                         const std::vector<UnZippablePtr>& downloadFiles)
 {
     {
         std::lock_guard lock(m_Lock);
@@ -57,7 +61,8 @@ void UnZipService::UnZip(const std::string& name)
         std::lock_guard lock(m_Lock);
         auto job = m_TodoJobs.extract(name);
         if (!job) {
-            LogWrapper::LogError(kHotUpdateLog, "[UnZip] UnZipService.UnZip, Cannot find name,", name, ", in m_TodoJobs to unzip");
+            LogWrapper::LogError(kHotUpdateLog, "[UnZip] UnZipService.UnZip, Cannot find name,", name,
+                                 ", in m_TodoJobs to unzip");
             return;
         }
         m_Jobs.push_back(std::move(job.mapped()));

@@ -1,7 +1,8 @@
-// Unzips the first-application zips while others still download: the ready ones at once, the rest when told that they came.
+// Unzips the first-application zips while others still download: the ready ones at once, the rest when told that they
+// came.
 //
-// Workers come and go with the length of the queue, one a frame. Callbacks come on the main thread, inside Update; each may
-// dispose the service.
+// Workers come and go with the length of the queue, one a frame. Callbacks come on the main thread, inside Update; each
+// may dispose the service.
 #pragma once
 #include "engine/core/delegate.h"
 #include "src/hotupdate/firstapp/unzip_worker.h"

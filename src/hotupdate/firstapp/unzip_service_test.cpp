@@ -15,10 +15,14 @@ protected:
     {
         return tessel::Digest::Md5Hex(content) + "@" + name;
     }
-    std::string Target(const std::string& longName) const { return m_Root + "/abs/" + longName.substr(0, 2) + "/" + longName; }
+    std::string Target(const std::string& longName) const
+    {
+        return m_Root + "/abs/" + longName.substr(0, 2) + "/" + longName;
+    }
 
     // A zip of files "<zip>.<number>", registered under its own digest. `more`: further entries, by exact name.
-    UnZippablePtr Make(const std::string& name, int files, const std::vector<std::pair<std::string, std::string>>& more = {})
+    UnZippablePtr Make(const std::string& name, int files,
+                       const std::vector<std::pair<std::string, std::string>>& more = {})
     {
         const std::string path = m_Root + "/" + name;
         tessel::Files::MakeFolder(m_Root + "/zips");
@@ -30,8 +34,9 @@ protected:
         for (auto& [entry, content] : more)
             zip.AddBytes(entry, content);
         EXPECT_TRUE(zip.Close()) << zip.Error();
-        auto info = std::make_shared<ZipInfo>(name, MD5UInt(*tessel::Digest::Md5OfFile(path)),
-                                              uint32_t(tessel::Files::Size(path)), uint8_t(1), files + int(more.size()));
+        auto info =
+            std::make_shared<ZipInfo>(name, MD5UInt(*tessel::Digest::Md5OfFile(path)),
+                                      uint32_t(tessel::Files::Size(path)), uint8_t(1), files + int(more.size()));
         EXPECT_EQ(std::rename(path.c_str(), (m_Root + "/zips/" + info->GetLongName()).c_str()), 0);
         return info;
     }
@@ -120,9 +125,10 @@ TEST_P(BadZip, FailsOnceAndLeavesNothingBehind)
     EXPECT_EQ(tessel::Files::List(m_Root), std::vector<std::string>{}); // the zip itself is fetched again
     EXPECT_FALSE(tessel::Files::Exists(std::filesystem::temp_directory_path() / "escaped"));
 }
-INSTANTIATE_TEST_SUITE_P(Cases, BadZip, testing::Values(
-    BadZipCase{"OtherContent", "0123456789abcdef0123456789abcdef@x", "not of this digest"},
-    BadZipCase{"LeadsOut", "../../escaped", "x"}, BadZipCase{"Rooted", "/tmp/escaped", "x"}),
+INSTANTIATE_TEST_SUITE_P(
+    Cases, BadZip,
+    testing::Values(BadZipCase{"OtherContent", "0123456789abcdef0123456789abcdef@x", "not of this digest"},
+                    BadZipCase{"LeadsOut", "../../escaped", "x"}, BadZipCase{"Rooted", "/tmp/escaped", "x"}),
     [](const auto& c) { return std::string(c.param.name); });
 
 TEST_F(UnZipServiceTest, ARefusedOrMissingZipFailsAll)
@@ -152,7 +158,8 @@ TEST(ZipInfo, ReadsWhatItWrites)
     zip->SetUnZipped(true);
     zip->SetDownloaded(false);
     EXPECT_TRUE(zip->ToString().ends_with("|2|350"));
-    EXPECT_EQ(ZipInfo::Parse("a|00112233445566778899AABBCCDDEEFF|5|x|")->ToString(), "a|00112233445566778899aabbccddeeff|5|0|0");
+    EXPECT_EQ(ZipInfo::Parse("a|00112233445566778899AABBCCDDEEFF|5|x|")->ToString(),
+              "a|00112233445566778899aabbccddeeff|5|0|0");
     for (const char* bad : {"", "a|12|5|0|0", "a||-5|0|0", "a||99999999999|0|0", "a||5x|0|0"})
         EXPECT_FALSE(ZipInfo::Parse(bad)) << bad;
 }

@@ -19,8 +19,9 @@ constexpr size_t kBuffer = 200 << 10;
 constexpr uint64_t kSpaceReserve = 32 << 20; // stays free: saves and settings must go on working
 
 // The content goes to a file of this worker's own first: two zips may hold the same entry.
-UnZipWorker::Result WriteEntry(tessel::ZipReader& zip, size_t index, const std::string& target, const std::string& temporary,
-                               std::string& buffer, const IUnZipSharedProxyInMultiThread& shared)
+UnZipWorker::Result WriteEntry(tessel::ZipReader& zip, size_t index, const std::string& target,
+                               const std::string& temporary, std::string& buffer,
+                               const IUnZipSharedProxyInMultiThread& shared)
 {
     const tessel::ZipEntry& entry = zip.Entries()[index];
     std::error_code error;
@@ -57,7 +58,8 @@ UnZipWorker::Result WriteEntry(tessel::ZipReader& zip, size_t index, const std::
 
 } // namespace
 
-UnZipWorker::Result UnZipWorker::UnzipFileInBlocksWithMultiThread(const std::string& zipFilePath, const std::string& outPath,
+UnZipWorker::Result UnZipWorker::UnzipFileInBlocksWithMultiThread(const std::string& zipFilePath,
+                                                                  const std::string& outPath,
                                                                   IUnZipSharedProxyInMultiThread& shared,
                                                                   std::set<std::string>& fileNamesInZip)
 {
@@ -92,8 +94,8 @@ UnZipWorker::Result UnZipWorker::UnzipFileInBlocksWithMultiThread(const std::str
                 Files::Delete(temporary.str());
                 if (shared.IsStopping())
                     return result;
-                LogWrapper::LogError("[WriteZipFileInMultiThread] GetError retry_count:", attempt, ",zipFilePath:", zipFilePath,
-                                     ",", result.m_Error);
+                LogWrapper::LogError("[WriteZipFileInMultiThread] GetError retry_count:", attempt,
+                                     ",zipFilePath:", zipFilePath, ",", result.m_Error);
                 shared.Rest(true);
             }
             if (!result.m_Error.empty())
@@ -139,7 +141,8 @@ void UnZipWorker::Work()
             continue;
         }
         if (!m_UnZipService.IsStopping())
-            LogWrapper::LogError(kHotUpdateLog, "[UnZip] UnZipWorker ", m_Guid, " unzip failed,", job->Name(), ",", error);
+            LogWrapper::LogError(kHotUpdateLog, "[UnZip] UnZipWorker ", m_Guid, " unzip failed,", job->Name(), ",",
+                                 error);
         m_UnZipService.SetFailed();
         break;
     }

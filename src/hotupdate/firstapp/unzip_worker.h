@@ -12,7 +12,8 @@ struct IUnZipSharedProxyInMultiThread {
     virtual ~IUnZipSharedProxyInMultiThread() = default;
     virtual int MaxRetryCount() const = 0; // of one entry, after the first try
     virtual void OnWriteOneFile() = 0;     // one more is there
-    // After a failed write the disk gets a rest: `failed` for the worker it happened to, the others ask before they write.
+    // After a failed write the disk gets a rest: `failed` for the worker it happened to, the others ask before they
+    // write.
     virtual void Rest(bool failed) = 0;
     virtual bool IsStopping() const = 0; // give up at once
 };
@@ -29,11 +30,11 @@ public:
     bool IsOver() const { return m_Over; }
 
     struct Result {
-        std::string m_Error;    // empty: all is well
+        std::string m_Error;     // empty: all is well
         bool m_IsBadZip = false; // the zip's own fault: trying it again is no use
     };
-    // Every entry goes to its block folder below `outPath`, checked against the digest in its name. Entries that are there
-    // stay untouched.
+    // Every entry goes to its block folder below `outPath`, checked against the digest in its name. Entries that are
+    // there stay untouched.
     static Result UnzipFileInBlocksWithMultiThread(const std::string& zipFilePath, const std::string& outPath,
                                                    IUnZipSharedProxyInMultiThread& shared,
                                                    std::set<std::string>& fileNamesInZip);

@@ -1,7 +1,7 @@
 #include "src/hotupdate/firstapp/zip_helper.h"
 
 #include "engine/data/files.h"
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 
 #include <filesystem>
 #include <fstream>
@@ -69,8 +69,8 @@ std::string ZipHelper::GetDirName(const std::string& pPath)
     return (path.has_filename() ? path : path.parent_path()).filename().string() + "/";
 }
 
-bool ZipHelper::Zip(const std::vector<std::string>& pFileOrDirArray, const std::string& pZipFilePath, const std::string& pPassword,
-                    Callback* pCB, int pZipLevel, bool useLastWriteTime)
+bool ZipHelper::Zip(const std::vector<std::string>& pFileOrDirArray, const std::string& pZipFilePath,
+                    const std::string& pPassword, Callback* pCB, int pZipLevel, bool useLastWriteTime)
 {
     Zipper zipper{tessel::ZipWriter(pZipFilePath, pPassword), pCB, pZipLevel, useLastWriteTime};
     bool result = !pFileOrDirArray.empty();
@@ -82,14 +82,16 @@ bool ZipHelper::Zip(const std::vector<std::string>& pFileOrDirArray, const std::
     return Finish(pCB, result);
 }
 
-bool ZipHelper::UnzipFile(const std::string& pZipFilePath, const std::string& pOutPath, const std::string& pPassword, Callback* pCB)
+bool ZipHelper::UnzipFile(const std::string& pZipFilePath, const std::string& pOutPath, const std::string& pPassword,
+                          Callback* pCB)
 {
     std::string reason;
     const auto zip = tessel::ZipReader::Open(pZipFilePath, pPassword, &reason);
     return Unzip(zip.get(), reason, pOutPath, pCB);
 }
 
-bool ZipHelper::UnzipBytes(std::string_view pFileBytes, const std::string& pOutPath, const std::string& pPassword, Callback* pCB)
+bool ZipHelper::UnzipBytes(std::string_view pFileBytes, const std::string& pOutPath, const std::string& pPassword,
+                           Callback* pCB)
 {
     std::string reason;
     const auto zip = tessel::ZipReader::OpenBytes(pFileBytes, pPassword, &reason);

@@ -16,7 +16,8 @@ struct SkipFolder : ZipHelper::Callback {
 TEST(ZipHelper, PacksFoldersAndUnpacksThem)
 {
     using tessel::Files;
-    const std::string root = std::filesystem::temp_directory_path() / ("nalvora-ziphelper-" + std::to_string(::getpid()));
+    const std::string root =
+        std::filesystem::temp_directory_path() / ("nalvora-ziphelper-" + std::to_string(::getpid()));
     for (const char* file : {"/content/a.txt", "/content/deep/er/b.txt", "/content/skipped/c.txt", "/d.txt"})
         Files::WriteAtomic(root + file, file);
     EXPECT_EQ(ZipHelper::GetDirName(root + "/content"), "content/");

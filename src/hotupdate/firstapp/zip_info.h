@@ -1,8 +1,8 @@
 // One first-application zip: a line of the zip list, a file to download, and a job to unzip.
 #pragma once
-#include "src/base/md5_uint.h"
+#include "src/base/bytes/md5_uint.h"
 #include "src/hotupdate/download/download_list.h"
-#include "src/resource/hot_update_config.h"
+#include "src/resource/settings/hot_update_config.h"
 
 #include <atomic>
 #include <optional>

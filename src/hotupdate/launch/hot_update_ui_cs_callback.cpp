@@ -8,9 +8,9 @@
 #include "src/hotupdate/hot_update_above.h"
 #include "src/hotupdate/hot_update_log.h"
 #include "src/hotupdate/hot_update_report.h"
-#include "src/resource/hot_update_config.h"
 #include "src/resource/resource_manager.h"
-#include "src/ui/core/ui_event_trigger_listener.h"
+#include "src/resource/settings/hot_update_config.h"
+#include "src/ui/core/input/ui_event_trigger_listener.h"
 
 #include <algorithm>
 #include <array>
@@ -21,7 +21,10 @@ namespace HotUpdate {
 
 namespace {
 
-void UIQuitApp(SceneObject*) { EngineGameHelper::QuitApp(); }
+void UIQuitApp(SceneObject*)
+{
+    EngineGameHelper::QuitApp();
+}
 
 ICSCallBackInterface::Click Run(ICSCallBackInterface::Confirm confirm)
 {
@@ -35,13 +38,37 @@ ICSCallBackInterface::Click Run(ICSCallBackInterface::Confirm confirm)
 
 const char* NameOf(UpdateCallbackType type)
 {
-    constexpr std::array names{
-        "FatalError", "RequestVersionServer", "VersionServerError", "VersionServerErrorMaintain", "VersionServerErrorIsVerify",
-        "CheckVersion", "LocalResTooHigh", "NeedUpdateApp", "LocalAppTooHigh", "GetManifest", "GetManifestError", "NotUseWifi",
-        "SpaceNotEnough", "StartDownloadFirstAppZips", "DownloadFirstAppZipsError", "EndDownloadFirstAppZips",
-        "StartUnZipFirstAppRes", "EndUnZipFirstAppRes", "GetHotupdateCfgError", "TaskTimeOut", "StartDownloadNecessaryRes",
-        "NecessaryResDownloadError", "EndDownloadNecessaryRes", "StartDownloadPatchRes", "PatchDownloadError", "PatchSaveError",
-        "EndDownloadPatchRes", "PatchUpdateFinish", "StartDownloadRes", "DownloadError", "Finish"};
+    constexpr std::array names{"FatalError",
+                               "RequestVersionServer",
+                               "VersionServerError",
+                               "VersionServerErrorMaintain",
+                               "VersionServerErrorIsVerify",
+                               "CheckVersion",
+                               "LocalResTooHigh",
+                               "NeedUpdateApp",
+                               "LocalAppTooHigh",
+                               "GetManifest",
+                               "GetManifestError",
+                               "NotUseWifi",
+                               "SpaceNotEnough",
+                               "StartDownloadFirstAppZips",
+                               "DownloadFirstAppZipsError",
+                               "EndDownloadFirstAppZips",
+                               "StartUnZipFirstAppRes",
+                               "EndUnZipFirstAppRes",
+                               "GetHotupdateCfgError",
+                               "TaskTimeOut",
+                               "StartDownloadNecessaryRes",
+                               "NecessaryResDownloadError",
+                               "EndDownloadNecessaryRes",
+                               "StartDownloadPatchRes",
+                               "PatchDownloadError",
+                               "PatchSaveError",
+                               "EndDownloadPatchRes",
+                               "PatchUpdateFinish",
+                               "StartDownloadRes",
+                               "DownloadError",
+                               "Finish"};
     return names[size_t(type)];
 }
 
@@ -70,7 +97,7 @@ void HotUpdateUICSCallback::OnFinish()
 {
     m_LaunchRoot = nullptr;
     if (const ResRequestPtr request = std::exchange(m_ResRequest, nullptr))
-        request->Dispose(); // and with it the screen
+        request->Dispose();                                                                // and with it the screen
     if (const EventManager::Handler handler = std::exchange(m_LoginEventHandler, nullptr)) // it holds this object
         EventManager::Instance()->Unsubscribe(g_HotUpdateAbove.m_LoginEventId, handler);
 }
@@ -101,7 +128,8 @@ void HotUpdateUICSCallback::SetButton(const char* path, const Button& button, bo
         return;
     SetText(path, m_StringTable.Get(button.m_Text));
     const auto self = weak_from_this();
-    UIEventTriggerListener::Get(part->GetOwner())->onClick = [self, action = button.m_Do, closes](SceneObject* clicked) {
+    UIEventTriggerListener::Get(part->GetOwner())->onClick = [self, action = button.m_Do,
+                                                              closes](SceneObject* clicked) {
         const auto screen = self.lock();
         if (closes && screen) { // first: the action may show the next box
             screen->m_CurrentMsgBoxType = MessageBoxType::Invalid;
@@ -113,8 +141,8 @@ void HotUpdateUICSCallback::SetButton(const char* path, const Button& button, bo
     part->GetOwner()->SetActive(true);
 }
 
-void HotUpdateUICSCallback::ShowMessageBox(MessageBoxType mbType, const std::string& strTextID, Button left, Button right,
-                                           bool closeAfterClickOK)
+void HotUpdateUICSCallback::ShowMessageBox(MessageBoxType mbType, const std::string& strTextID, Button left,
+                                           Button right, bool closeAfterClickOK)
 {
     if (mbType < m_CurrentMsgBoxType)
         return;
@@ -129,7 +157,8 @@ void HotUpdateUICSCallback::ShowMessageBox(MessageBoxType mbType, const std::str
 void HotUpdateUICSCallback::OnNotice(UpdateCallbackType cbType, const std::string& param, Click appUpdateConfirmCb)
 {
     using Type = UpdateCallbackType;
-    LogWrapper::LogError(kHotUpdateLog, "HotUpdateUICSService.OnNotice, ", NameOf(cbType), param.empty() ? "" : ": " + param);
+    LogWrapper::LogError(kHotUpdateLog, "HotUpdateUICSService.OnNotice, ", NameOf(cbType),
+                         param.empty() ? "" : ": " + param);
     const Button confirm{"s_fatal_err_confirm", UIQuitApp}, quit{"s_fatal_err_cancle", UIQuitApp};
     const auto retry = [&](void (ILaunchScreenActions::*action)()) {
         return Button{"s_fatal_err_retry", [this, action](SceneObject*) { (m_Actions.*action)(); }};
@@ -144,19 +173,34 @@ void HotUpdateUICSCallback::OnNotice(UpdateCallbackType cbType, const std::strin
         ReportHotUpdate("HotUpdateError", param.empty() ? std::vector<std::string>{} : std::vector{param});
         ShowMessageBox(MessageBoxType::System, "s_fatal_err_content", confirm);
         break;
-    case Type::VersionServerError: show("s_fatal_get_version_error", quit, retryVersion); break;
-    case Type::VersionServerErrorMaintain: show("s_fatal_version_server_maintain", quit, retryVersion); break;
-    case Type::VersionServerErrorIsVerify: show("s_fatal_is_verify_version", quit, retryVersion); break;
-    case Type::LocalResTooHigh: show("s_tip_local_res_too_high", confirm); break;
-    case Type::NeedUpdateApp: // it stays: the player comes back from the store
-        ShowMessageBox(MessageBoxType::Normal, "s_tip_need_update_app", {"s_fatal_err_confirm", appUpdateConfirmCb}, quit, false);
+    case Type::VersionServerError:
+        show("s_fatal_get_version_error", quit, retryVersion);
         break;
-    case Type::LocalAppTooHigh: show("s_tip_local_app_too_high", {"s_fatal_err_confirm", appUpdateConfirmCb}, quit); break;
+    case Type::VersionServerErrorMaintain:
+        show("s_fatal_version_server_maintain", quit, retryVersion);
+        break;
+    case Type::VersionServerErrorIsVerify:
+        show("s_fatal_is_verify_version", quit, retryVersion);
+        break;
+    case Type::LocalResTooHigh:
+        show("s_tip_local_res_too_high", confirm);
+        break;
+    case Type::NeedUpdateApp: // it stays: the player comes back from the store
+        ShowMessageBox(MessageBoxType::Normal, "s_tip_need_update_app", {"s_fatal_err_confirm", appUpdateConfirmCb},
+                       quit, false);
+        break;
+    case Type::LocalAppTooHigh:
+        show("s_tip_local_app_too_high", {"s_fatal_err_confirm", appUpdateConfirmCb}, quit);
+        break;
     case Type::DownloadFirstAppZipsError:
         show("s_download_appzip_one_error", quit, retry(&ILaunchScreenActions::FirstAppProcessorRetryDownload));
         break;
-    case Type::GetHotupdateCfgError: show("s_fatal_get_hotupdate_cfg_error", confirm); break;
-    case Type::TaskTimeOut: show("s_fatal_task_timeout", {"s_fatal_err_confirm", nullptr}); break;
+    case Type::GetHotupdateCfgError:
+        show("s_fatal_get_hotupdate_cfg_error", confirm);
+        break;
+    case Type::TaskTimeOut:
+        show("s_fatal_task_timeout", {"s_fatal_err_confirm", nullptr});
+        break;
     case Type::NecessaryResDownloadError:
         if constexpr (HotUpdateConfig::NeedNecessaryUpdateRetryUI)
             show("s_fatal_necessary_err_content", quit, retryDownload);
@@ -169,13 +213,26 @@ void HotUpdateUICSCallback::OnNotice(UpdateCallbackType cbType, const std::strin
         else
             m_Actions.RetryDownload(false);
         break;
-    case Type::PatchSaveError: show("s_patch_save_err_content", confirm); break;
-    case Type::PatchUpdateFinish: show("s_update_patch", confirm); break;
-    case Type::DownloadError: show("s_download_one_error", quit, retryDownload); break;
-    case Type::GetManifest: UpdateUIMessage("s_hotupdate_get_manifest"); break;
-    case Type::StartDownloadNecessaryRes: UpdateUIMessage("s_hotupdate_get_necessary"); break;
-    case Type::StartDownloadPatchRes: UpdateUIMessage("s_hotupdate_get_patch"); break;
-    default: break;
+    case Type::PatchSaveError:
+        show("s_patch_save_err_content", confirm);
+        break;
+    case Type::PatchUpdateFinish:
+        show("s_update_patch", confirm);
+        break;
+    case Type::DownloadError:
+        show("s_download_one_error", quit, retryDownload);
+        break;
+    case Type::GetManifest:
+        UpdateUIMessage("s_hotupdate_get_manifest");
+        break;
+    case Type::StartDownloadNecessaryRes:
+        UpdateUIMessage("s_hotupdate_get_necessary");
+        break;
+    case Type::StartDownloadPatchRes:
+        UpdateUIMessage("s_hotupdate_get_patch");
+        break;
+    default:
+        break;
     }
 }
 
@@ -232,7 +289,8 @@ void HotUpdateUICSCallback::OnAppInstallApk(const std::string& appPath)
 void HotUpdateUICSCallback::OnAppUpdateMessageBox(const std::string&, uint32_t)
 {
     ShowMessageBox(MessageBoxType::Normal, "s_tip_cirrel_update_failed",
-                   {"s_tip_goto_install", [this](SceneObject*) { m_Actions.OpenStore(); }}, {"s_fatal_err_cancle", UIQuitApp});
+                   {"s_tip_goto_install", [this](SceneObject*) { m_Actions.OpenStore(); }},
+                   {"s_fatal_err_cancle", UIQuitApp});
 }
 
 void HotUpdateUICSCallback::UpdateUIMessage(const std::string& text)
@@ -262,7 +320,8 @@ void HotUpdateUICSCallback::OnAppProgress(const std::string& msg, uint64_t nowDo
 }
 
 void HotUpdateUICSCallback::OnAppZipDownloadProgressInfo(UpdateCallbackType cbType, uint64_t nowSizeInByte,
-                                                         uint64_t totalSizeInByte, uint64_t curSpeedInByte, bool enableNative)
+                                                         uint64_t totalSizeInByte, uint64_t curSpeedInByte,
+                                                         bool enableNative)
 {
     if (cbType != UpdateCallbackType::StartDownloadFirstAppZips || totalSizeInByte == 0)
         return;

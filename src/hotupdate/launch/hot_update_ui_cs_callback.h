@@ -1,7 +1,8 @@
-// The launch screen: a status line, a progress bar, download figures and one message box, in the template "LaunchUI.prefab". It
-// stays until the login closes it, also when the hot update is over: Open keeps it alive by itself.
+// The launch screen: a status line, a progress bar, download figures and one message box, in the template
+// "LaunchUI.prefab". It stays until the login closes it, also when the hot update is over: Open keeps it alive by
+// itself.
 #pragma once
-#include "src/base/event_manager.h"
+#include "src/base/events/event_manager.h"
 #include "src/hotupdate/launch/i_cs_callback_interface.h"
 #include "src/hotupdate/launch/ui_cs_string_table.h"
 #include "src/resource/res_request.h"
@@ -31,15 +32,15 @@ public:
     enum class MessageBoxType { Invalid, Normal, System }; // a lower one never replaces a higher one
 
     static std::shared_ptr<HotUpdateUICSCallback> Open(ILaunchScreenActions& actions); // of a singleton
-    void OnFinish(); // closes it
+    void OnFinish();                                                                   // closes it
 
     void OnNotice(UpdateCallbackType cbType, const std::string& param, Click appUpdateConfirmCb) override;
     void OnNoticeGetManifestError(const std::string& param, Confirm confirmCb) override;
     void OnNoticeSpaceNotEnough(float sizeInMB) override;
     void OnNoticeNotUseWifi(float sizeInMB, Confirm confirmCb) override;
     void OnNoticeBeginDownload(float sizeInMB, Confirm confirmCb) override;
-    void OnAppProgress(const std::string& msg, uint64_t nowDownloadInByte, uint64_t totalSizeInByte, uint32_t curSpeedInByte,
-                       bool isDownloading) override;
+    void OnAppProgress(const std::string& msg, uint64_t nowDownloadInByte, uint64_t totalSizeInByte,
+                       uint32_t curSpeedInByte, bool isDownloading) override;
     void OnAppInstallApk(const std::string& appPath) override;
     void OnAppUpdateMessageBox(const std::string& msg, uint32_t errCode) override;
     void OnAppProgressFinish() override { UpdateUIProgress(1); }

@@ -66,8 +66,8 @@ struct ICSCallBackInterface {
     virtual void OnAppUpdateMessageBox(const std::string& msg, uint32_t errCode) = 0;
     virtual void OnAppProgressFinish() = 0;
 
-    virtual void OnAppZipDownloadProgressInfo(UpdateCallbackType cbType, uint64_t nowSizeInByte, uint64_t totalSizeInByte,
-                                              uint64_t curSpeedInByte, bool enableNative) = 0;
+    virtual void OnAppZipDownloadProgressInfo(UpdateCallbackType cbType, uint64_t nowSizeInByte,
+                                              uint64_t totalSizeInByte, uint64_t curSpeedInByte, bool enableNative) = 0;
     virtual void OnAppZipUnCompressInfo(UpdateCallbackType cbType, float progress) = 0;
     virtual void OnHotupdateConfigProgressInfo(float downloadProgress) = 0;
     virtual void OnManifestProgressInfo(float downloadProgress) = 0;

@@ -68,14 +68,17 @@ TEST_P(LaunchBox, OffersTheWayOut)
         EXPECT_EQ(Box(), "||");
     }
 }
-INSTANTIATE_TEST_SUITE_P(Cases, LaunchBox, testing::Values(
-    BoxCase{Type::FatalError, "Something went wrong. Please start the game again.|OK|", ""},
-    BoxCase{Type::VersionServerErrorMaintain, "The servers are being maintained. Please come back later.|Quit|Try again", "version "},
-    BoxCase{Type::LocalResTooHigh, "This game is newer than the server. Please install it again.|OK|", ""},
-    BoxCase{Type::DownloadFirstAppZipsError, "Some game data could not be fetched.|Quit|Try again", "zips "},
-    BoxCase{Type::TaskTimeOut, "The download makes no progress. Please check your network.|OK|", ""},
-    BoxCase{Type::NecessaryResDownloadError, "Some files could not be fetched.|Quit|Try again", "download "},
-    BoxCase{Type::DownloadError, "Some files could not be fetched.|Quit|Try again", "download "}));
+INSTANTIATE_TEST_SUITE_P(
+    Cases, LaunchBox,
+    testing::Values(
+        BoxCase{Type::FatalError, "Something went wrong. Please start the game again.|OK|", ""},
+        BoxCase{Type::VersionServerErrorMaintain,
+                "The servers are being maintained. Please come back later.|Quit|Try again", "version "},
+        BoxCase{Type::LocalResTooHigh, "This game is newer than the server. Please install it again.|OK|", ""},
+        BoxCase{Type::DownloadFirstAppZipsError, "Some game data could not be fetched.|Quit|Try again", "zips "},
+        BoxCase{Type::TaskTimeOut, "The download makes no progress. Please check your network.|OK|", ""},
+        BoxCase{Type::NecessaryResDownloadError, "Some files could not be fetched.|Quit|Try again", "download "},
+        BoxCase{Type::DownloadError, "Some files could not be fetched.|Quit|Try again", "download "}));
 
 TEST_F(LaunchScreenTest, AnOrdinaryBoxNeverHidesAFatalOne)
 {
@@ -103,11 +106,12 @@ TEST_F(LaunchScreenTest, ShowsProgressAndSizes)
     Click("RightButton");
     EXPECT_EQ(m_Actions.m_Trace, "agreed ");
     m_Screen->OnAppZipDownloadProgressInfo(Type::StartDownloadFirstAppZips, 3 << 20, 4 << 20, 1'048'575, false);
-    EXPECT_EQ(Shown("UI/txtProgress") + " " + Shown("UI/InfoPanel/DownloadSize") + " " + Shown("UI/InfoPanel/TotalSize") + " " +
-                  Shown("UI/InfoPanel/Speed"),
+    EXPECT_EQ(Shown("UI/txtProgress") + " " + Shown("UI/InfoPanel/DownloadSize") + " " +
+                  Shown("UI/InfoPanel/TotalSize") + " " + Shown("UI/InfoPanel/Speed"),
               "75% 3.0MB 4.0MB 1024.0KB/s");
     EXPECT_EQ(m_Screen->GetDownloadSpeedString(1'048'576), "1.0MB/s");
-    m_Screen->OnAppZipDownloadProgressInfo(Type::StartDownloadFirstAppZips, 1, 0, 0, false); // no total: nothing changes
+    m_Screen->OnAppZipDownloadProgressInfo(Type::StartDownloadFirstAppZips, 1, 0, 0,
+                                           false); // no total: nothing changes
     EXPECT_EQ(Shown("UI/txtProgress"), "75%");
     m_Screen->OnAppZipUnCompressInfo(Type::StartUnZipFirstAppRes, 1.5f);
     EXPECT_EQ(Shown("UI/txtProgress") + Shown("UI/InfoPanel/DownloadSize"), "100%");
@@ -127,8 +131,9 @@ struct TestLoginEvent : BaseEventArgs {
 TEST_F(LaunchScreenTest, StaysUntilTheLoginClosesIt)
 {
     m_Screen->OnFinish();
-    g_HotUpdateAbove = {.m_LoginEventId = 77,
-                        .m_ClosesLaunchUI = [](const BaseEventArgs& e) { return static_cast<const TestLoginEvent&>(e).m_Closes; }};
+    g_HotUpdateAbove = {.m_LoginEventId = 77, .m_ClosesLaunchUI = [](const BaseEventArgs& e) {
+                            return static_cast<const TestLoginEvent&>(e).m_Closes;
+                        }};
     HotUpdateUICSCallback::Open(m_Actions); // nobody else holds it
     TestLoginEvent event;
     EventManager::Instance()->FireNow({}, &event);

@@ -3,8 +3,8 @@
 #include "engine/scene/scenes.h"
 #include "engine/ui/image.h"
 #include "src/app/engine_game_helper.h"
-#include "src/base/log_wrapper.h"
-#include "src/ui/core/ui_event_trigger_listener.h"
+#include "src/base/log/log_wrapper.h"
+#include "src/ui/core/input/ui_event_trigger_listener.h"
 
 UIBeforeLaunch::UIBeforeLaunch()
 {

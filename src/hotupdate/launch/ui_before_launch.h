@@ -1,5 +1,5 @@
-// Tells the player that the game cannot start, before there is any other screen: a panel "UIBeforeLaunch" of the boot scene, whose
-// child "Image" closes the application. Made before the resources are opened, by whoever wants to show it.
+// Tells the player that the game cannot start, before there is any other screen: a panel "UIBeforeLaunch" of the boot
+// scene, whose child "Image" closes the application. Made before the resources are opened, by whoever wants to show it.
 #pragma once
 #include "engine/core/object.h"
 

@@ -1,7 +1,7 @@
 #include "src/hotupdate/launch/ui_cs_string_table.h"
 
-#include "src/resource/app_config_helper.h"
-#include "src/resource/localization.h"
+#include "src/resource/settings/app_config_helper.h"
+#include "src/resource/settings/localization.h"
 
 namespace {
 
@@ -48,7 +48,9 @@ void UICSStringTable::LoadConfigFromLocal(const std::string& cfgName, const std:
 
 void DescribeUICSStringTable()
 {
-    tessel::Describe<ConfigBaseInfo>("ConfigBaseInfo").Data("id", &ConfigBaseInfo::id).Data("value", &ConfigBaseInfo::value);
+    tessel::Describe<ConfigBaseInfo>("ConfigBaseInfo")
+        .Data("id", &ConfigBaseInfo::id)
+        .Data("value", &ConfigBaseInfo::value);
     using C = HotUpdateUICSConfig;
     tessel::Describe<C>("HotUpdate.HotUpdateUICSConfig")
         .Data("zh", &C::zh)

@@ -1,7 +1,8 @@
-// The launch screen's texts by key: it runs before the scripts' texts are there. Read once, in the language of that moment.
+// The launch screen's texts by key: it runs before the scripts' texts are there. Read once, in the language of that
+// moment.
 //
-// "us_hotupdate_ui_cs.json" holds [{"id": "…", "value": "…"}, …] for one language; where it is missing, "hotupdate_ui_cs.json" has
-// such lists under "zh", "tw", "us", "kr" and "jp", and other languages read "us".
+// "us_hotupdate_ui_cs.json" holds [{"id": "…", "value": "…"}, …] for one language; where it is missing,
+// "hotupdate_ui_cs.json" has such lists under "zh", "tw", "us", "kr" and "jp", and other languages read "us".
 #pragma once
 #include <map>
 #include <string>

@@ -78,9 +78,8 @@ public:
     std::string device_model;
     std::string operating_system;
     using T = CEventRequestGetVersionInfo2;
-    using Fields = BaseUtil::ProtoBufLevel<CCallRequestEvent,
-        1, &T::client_app_version, 2, &T::osId, 3, &T::openId,
-        4, &T::client_res_version, 5, &T::device_model, 6, &T::operating_system>;
+    using Fields = BaseUtil::ProtoBufLevel<CCallRequestEvent, 1, &T::client_app_version, 2, &T::osId, 3, &T::openId, 4,
+                                           &T::client_res_version, 5, &T::device_model, 6, &T::operating_system>;
 };
 
 class CEventReplyGetVersionInfo2 : public BuiltInMessage<CEventReplyGetVersionInfo2, 2017, BaseUtil::CCallReplyEvent> {
@@ -91,7 +90,7 @@ public:
     std::string first_app_cfg_url_suffix;
     bool enable_native_download = false;
     using T = CEventReplyGetVersionInfo2;
-    using Fields = BaseUtil::ProtoBufLevel<CCallReplyEvent,
-        1, &T::ret, 2, &T::version_info, 3, &T::verify_bulletin_info,
-        4, &T::first_app_cfg_url_suffix, 5, &T::enable_native_download>;
+    using Fields =
+        BaseUtil::ProtoBufLevel<CCallReplyEvent, 1, &T::ret, 2, &T::version_info, 3, &T::verify_bulletin_info, 4,
+                                &T::first_app_cfg_url_suffix, 5, &T::enable_native_download>;
 };

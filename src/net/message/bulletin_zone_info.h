@@ -15,6 +15,6 @@ struct bulletin_zone_info {
     bool is_skip = false;
 
     using T = bulletin_zone_info;
-    using Fields = BaseUtil::ProtoBufLevel<void,
-        1, &T::id, 2, &T::zone_name, 3, &T::domain_name, 4, &T::port, 5, &T::status, 6, &T::type, 7, &T::is_skip>;
+    using Fields = BaseUtil::ProtoBufLevel<void, 1, &T::id, 2, &T::zone_name, 3, &T::domain_name, 4, &T::port, 5,
+                                           &T::status, 6, &T::type, 7, &T::is_skip>;
 };

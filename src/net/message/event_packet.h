@@ -7,9 +7,9 @@
 //   12       4      uint32 serial of the call; only in requests and replies
 //   12 or 16        the message's body, up to the end of the frame
 #pragma once
-#include "src/base/time_helper.h"
+#include "src/base/time/time_helper.h"
 #include "src/net/message/net_message_factory.h"
-#include "src/net/transport/net_packet.h"
+#include "src/net/transport/connections/net_packet.h"
 
 #include <atomic>
 

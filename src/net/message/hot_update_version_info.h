@@ -21,11 +21,11 @@ struct HotUpdateVersionInfo {
     std::string res_root_name;
 
     using T = HotUpdateVersionInfo;
-    using Fields = BaseUtil::ProtoBufLevel<void,
-        1, &T::min_app_version, 2, &T::app_force_full_update, 3, &T::app_version, 4, &T::app_url_android,
-        5, &T::app_size_android, 6, &T::app_url_ios, 7, &T::res_version, 8, &T::res_url,
-        9, &T::redirect_optimize_period, 10, &T::zip_res_version, 11, &T::enable_multi_hotupdate,
-        12, &T::enable_first_app_update, 13, &T::res_root_name>;
+    using Fields =
+        BaseUtil::ProtoBufLevel<void, 1, &T::min_app_version, 2, &T::app_force_full_update, 3, &T::app_version, 4,
+                                &T::app_url_android, 5, &T::app_size_android, 6, &T::app_url_ios, 7, &T::res_version, 8,
+                                &T::res_url, 9, &T::redirect_optimize_period, 10, &T::zip_res_version, 11,
+                                &T::enable_multi_hotupdate, 12, &T::enable_first_app_update, 13, &T::res_root_name>;
 };
 
 struct BulletinInfo {

@@ -1,5 +1,5 @@
-// What a server sends, as wild as the fuzzer can make it: whole envelopes, and fields behind their checksum, which it would
-// never guess.
+// What a server sends, as wild as the fuzzer can make it: whole envelopes, and fields behind their checksum, which it
+// would never guess.
 #include "src/net/message/event_packet.h"
 #include "src/net/message/lua_messages.h"
 #include "src/net/message/net_message_factory.h"

@@ -1,6 +1,6 @@
 // One remote call: the request, who waits for it, and how it ended.
 #pragma once
-#include "src/base/call_result_type.h"
+#include "src/base/tasks/call_result_type.h"
 #include "src/net/message/event_packet.h"
 
 namespace BaseUtil {

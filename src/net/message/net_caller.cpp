@@ -3,8 +3,8 @@
 #include "engine/core/log.h"
 #include "src/net/message/lua_messages.h"
 #include "src/net/message/net_center.h"
+#include "src/net/transport/connections/net_connection_pipe.h"
 #include "src/net/transport/log_net.h"
-#include "src/net/transport/net_connection_pipe.h"
 
 namespace BaseUtil {
 

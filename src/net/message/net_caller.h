@@ -11,10 +11,10 @@
 // What arrives is dealt with in order: nothing is handed out between a reply and the next step of the task that waited
 // for it. Every callback may disconnect, reset, call again or delete the caller.
 #pragma once
-#include "src/base/task_manager.h"
+#include "src/base/tasks/task_manager.h"
 #include "src/net/message/net_call_info.h"
 #include "src/net/message/net_caller_nt.h"
-#include "src/net/transport/net_token.h"
+#include "src/net/transport/connections/net_token.h"
 
 #include <typeindex>
 #include <unordered_map>
@@ -101,7 +101,7 @@ public:
 
 protected:
     NetCaller(std::string key, const std::type_info& type); // the derived class, for the log lines of both threads
-    void Install(std::shared_ptr<NetConnection> conn); // in place of the one that is there; or none
+    void Install(std::shared_ptr<NetConnection> conn);      // in place of the one that is there; or none
     void SendCallRequest(std::shared_ptr<CCallRequestEvent> msg, int32_t id, bool sync, uint32_t timeout);
 
     // Callers of scripts replace these.

@@ -7,7 +7,7 @@
 #pragma once
 #include "src/net/message/built_in_messages.h"
 #include "src/net/message/event_packet.h"
-#include "src/net/transport/net_connection.h"
+#include "src/net/transport/connections/net_connection.h"
 
 #include <deque>
 #include <mutex>

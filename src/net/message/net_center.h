@@ -1,7 +1,7 @@
 // The hub of the network layer: owns the network thread, the way back to the main thread, the callers, the statistics
 // and the settings. The boot component starts it once and steps it every frame.
 #pragma once
-#include "src/base/singleton.h"
+#include "src/base/lifetime/singleton.h"
 #include "src/net/message/net_call_center.h"
 #include "src/net/transport/net_mthread_sync.h"
 #include "src/net/transport/net_statistics.h"

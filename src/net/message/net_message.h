@@ -2,8 +2,8 @@
 // clear, and reliably (numbered, kept until acknowledged, sent again) or once.
 #pragma once
 #include "src/net/message/proto_buf_fields.h"
-#include "src/net/transport/net_in_stream.h"
-#include "src/net/transport/net_out_stream.h"
+#include "src/net/transport/streams/net_in_stream.h"
+#include "src/net/transport/streams/net_out_stream.h"
 
 namespace BaseUtil {
 

@@ -1,7 +1,7 @@
 // Tells whoever has asked for it what happens to connections, calls and the login.
 #pragma once
 #include "engine/core/value.h"
-#include "src/base/singleton.h"
+#include "src/base/lifetime/singleton.h"
 
 #include <map>
 

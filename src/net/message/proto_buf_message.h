@@ -8,8 +8,8 @@
 //
 // The scrambling hides a body from a casual look and finds damaged ones. It protects nothing: its key is the class id.
 #pragma once
-#include "src/net/transport/net_in_stream.h"
-#include "src/net/transport/net_out_stream.h"
+#include "src/net/transport/streams/net_in_stream.h"
+#include "src/net/transport/streams/net_out_stream.h"
 
 namespace BaseUtil {
 

@@ -5,16 +5,17 @@
 //
 //   VarInt           whole numbers, bools and times: zigzag, seven bits a byte, lowest first, 0x80 on all but the last
 //   Data32, Data64   float, double; a peer may send whole numbers so, too
-//   LengthDelimited  an int32 length and so many bytes: a text with its zero byte, raw bytes, the levels of a record, or
+//   LengthDelimited  an int32 length and so many bytes: a text with its zero byte, raw bytes, the levels of a record,
+//   or
 //                    a container: int32 count and, unless that is 0, a byte with the wire type of its elements (two
 //                    bytes: of keys and of values), then the elements
 //
 // Fields that a record does not know are passed over.
 #pragma once
-#include "src/base/time_util.h"
+#include "src/base/time/time_util.h"
 #include "src/net/message/proto_buf_fields.h"
-#include "src/net/transport/net_in_stream.h"
-#include "src/net/transport/net_out_stream.h"
+#include "src/net/transport/streams/net_in_stream.h"
+#include "src/net/transport/streams/net_out_stream.h"
 
 #include <algorithm>
 #include <stdexcept>

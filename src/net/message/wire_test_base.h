@@ -1,7 +1,7 @@
 // Bytes as the tests write them down: "07 00 00 00 09".
 #pragma once
-#include "src/net/transport/net_in_stream.h"
-#include "src/net/transport/net_out_stream.h"
+#include "src/net/transport/streams/net_in_stream.h"
+#include "src/net/transport/streams/net_out_stream.h"
 
 #include <cstdio>
 #include <sstream>

@@ -2,7 +2,7 @@
 // fuzzer.
 #pragma once
 #include "engine/core/clock.h"
-#include "src/net/transport/net_connection_link.h"
+#include "src/net/transport/connections/net_connection_link.h"
 #include "src/net/transport/net_statistics.h"
 #include "src/net/transport/net_thread_sync.h"
 #include "src/net/transport/network_cfg_info_dc.h"

@@ -4,7 +4,7 @@
 //   LogNet::Trace("{0}.Connect reason {1}", *this, reason);      // objects by their ToString()
 #pragma once
 #include "engine/data/text.h"
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 
 struct LogNet {
     inline static std::atomic<bool> enable_net_log_debug = true; // game-configuration key "NetDebugLog"

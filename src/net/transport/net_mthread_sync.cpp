@@ -1,7 +1,7 @@
 #include "src/net/transport/net_mthread_sync.h"
 
 #include "engine/core/type.h"
-#include "src/base/invoked.h"
+#include "src/base/log/invoked.h"
 #include "src/net/transport/log_net.h"
 
 namespace BaseUtil {

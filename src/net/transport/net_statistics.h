@@ -1,7 +1,7 @@
 // Counts the traffic and the troubles of all connections, in periods that a report closes. Any thread.
 #pragma once
-#include "src/base/disposable.h"
-#include "src/base/time_helper.h"
+#include "src/base/lifetime/disposable.h"
+#include "src/base/time/time_helper.h"
 
 #include <memory>
 #include <mutex>

@@ -1,5 +1,6 @@
-// The one thread of all networking. It waits on its sockets and on posted work at once, runs a pass at least every 10 ms and
-// at once after a post: first UpdateCallback, then everything posted. One failing handler or action never stops the others.
+// The one thread of all networking. It waits on its sockets and on posted work at once, runs a pass at least every 10
+// ms and at once after a post: first UpdateCallback, then everything posted. One failing handler or action never stops
+// the others.
 //
 //   sync.Init();                              // the thread starts
 //   sync.Post([connection] { … });            // from the network thread itself: runs inside the call
@@ -8,7 +9,7 @@
 // A test may step it on its own thread instead: Adopt() once, then Pass() as often as it likes.
 #pragma once
 #include "engine/core/delegate.h"
-#include "src/base/time_helper.h"
+#include "src/base/time/time_helper.h"
 
 #include <atomic>
 #include <functional>
@@ -30,7 +31,8 @@ public:
     ~NetThreadSync();
 
     void Init(); // nothing when the thread runs
-    // From the network thread itself: the thread ends after its pass, and is joined by the next Reset, Init or destructor.
+    // From the network thread itself: the thread ends after its pass, and is joined by the next Reset, Init or
+    // destructor.
     void Reset();
 
     void Post(std::function<void()> action); // any thread; without a thread the action waits for the next Init

@@ -1,5 +1,5 @@
 // The three transports against a real server over loopback.
-#include "src/net/transport/net_connection_pipe.h"
+#include "src/net/transport/connections/net_connection_pipe.h"
 #include "src/net/transport/net_test_base.h"
 #include "tools/publisher/game_server.h"
 

@@ -11,7 +11,10 @@ void AnchorAreaPanel::OnCreate()
     ApplyAnchorArea(-1);
 }
 
-void AnchorAreaPanel::OnDestroy() { onBangWidthChange.Remove({this, &AnchorAreaPanel::ApplyAnchorArea}); }
+void AnchorAreaPanel::OnDestroy()
+{
+    onBangWidthChange.Remove({this, &AnchorAreaPanel::ApplyAnchorArea});
+}
 
 void AnchorAreaPanel::ApplyAnchorArea(int32_t uiBangWidth)
 {

@@ -2,7 +2,7 @@
 
 #include "engine/assets/builtin_store.h"
 #include "engine/scene/scenes.h"
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 #include "src/render/post_processing.h"
 #include "src/render/volume_component.h"
 

@@ -6,6 +6,7 @@
 #include "engine/testing/ui_test_base.h"
 #include "src/resource/load_test_base.h"
 #include "src/ui/core/register.h"
+#include "tests/fixtures/launch_sources.h"
 
 class UiCoreTest : public LoadTest {
 protected:
@@ -21,7 +22,7 @@ protected:
     // A phone with the templates of content/ui, and some more.
     void PlaceTemplates(std::vector<SourceFile> more = {})
     {
-        std::vector<SourceFile> files = Content::ReadFolder(NALVORA_CONTENT "/ui");
+        std::vector<SourceFile> files = Content::ReadFolder(ContentPath("ui"));
         files.insert(files.end(), more.begin(), more.end());
         for (SourceFile& file : files)
             file.m_Path = "bundles/ui/" + file.m_Path;

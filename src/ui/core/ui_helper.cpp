@@ -7,12 +7,13 @@
 #include "engine/ui/stack_layout.h"
 #include "src/base/game_tool.h"
 #include "src/luahost/script_manager.h"
-#include "src/resource/resource_config.h"
 #include "src/resource/resource_manager.h"
-#include "src/ui/core/a_transition_component.h"
+#include "src/resource/settings/resource_config.h"
 #include "src/ui/core/anchor_area_panel.h"
-#include "src/ui/core/blur.h"
-#include "src/ui/core/ui_3d_manager.h"
+#include "src/ui/core/components/a_transition_component.h"
+#include "src/ui/core/components/blur.h"
+#include "src/ui/core/models/ui_3d_manager.h"
+#include "src/ui/core/ui_core_above.h"
 
 using tessel::SceneObject;
 using tessel::UiTransform;
@@ -153,8 +154,8 @@ void UIHelper::AddCameraBlur(tessel::Camera* camera, const std::string& scopeTex
     if (!camera)
         return;
     auto* blur = camera->GetOwner()->Get<ACameraBlur>();
-    if (!blur)
-        blur = dynamic_cast<ACameraBlur*>(camera->GetOwner()->Add(tessel::Type::Find("CameraBlur")));
+    if (!blur && g_UiCoreAbove.m_AddCameraBlur)
+        blur = g_UiCoreAbove.m_AddCameraBlur(*camera->GetOwner());
     if (!blur)
         return;
     blur->scopeTextureName = scopeTextureName;
@@ -209,9 +210,15 @@ void UIHelper::RemoveAllUI3DModules()
         manager->RemoveAllUI3DModules();
 }
 
-void UIHelper::InvokeBangWidthChangeListeners(int32_t uiBangWith) { AnchorAreaPanel::onBangWidthChange(uiBangWith); }
+void UIHelper::InvokeBangWidthChangeListeners(int32_t uiBangWith)
+{
+    AnchorAreaPanel::onBangWidthChange(uiBangWith);
+}
 
-tessel::Object* UIHelper::CreateTMPInputValidator() { return tessel::DataAsset::New("UIInputFieldValidatorTMP"); }
+tessel::Object* UIHelper::CreateTMPInputValidator()
+{
+    return tessel::DataAsset::New("UIInputFieldValidatorTMP");
+}
 
 void DescribeUIHelper()
 {

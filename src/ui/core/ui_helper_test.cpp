@@ -1,4 +1,5 @@
-#include "src/ui/core/blur.h"
+#include "src/ui/core/components/blur.h"
+#include "src/ui/core/ui_core_above.h"
 #include "src/ui/core/ui_core_test_base.h"
 #include "src/ui/core/ui_helper.h"
 
@@ -79,11 +80,12 @@ TEST_F(UIHelperTest, ScriptsUseItsServices)
               "0Nalvora Test Phone");
 
     Run("EventSystem.Current():RaycastAll(nil, UIHelper.CreateEventSystemRaycastResultList())"); // before any event
-    EXPECT_EQ(Run("return tostring(InputHelper.New():IsPointerOverGameObject())"), "false"); // or on the class
+    EXPECT_EQ(Run("return tostring(InputHelper.New():IsPointerOverGameObject())"), "false");     // or on the class
     Run("SceneObject.New():Add('TLayerOrderComponent'):TLayerOrderManagerClearAll()");
     EXPECT_EQ(Run("return tostring(UIEventTriggerListener.Get(nil)) .. tostring(UILongPressTriggerListener.Get(nil))"),
               "nilnil");
 
+    g_UiCoreAbove.m_AddCameraBlur = AddCameraBlurStandIn;
     Run("UIHelper.AddCameraBlur(camera, 'scope', 0, 3, 0.5, 2) UIHelper.UpdateCameraBlurAlpha(camera, 0.25)");
     auto* blur = camera->GetOwner()->Get<ACameraBlur>();
     ASSERT_TRUE(blur);

@@ -1,8 +1,8 @@
 #include "src/ui/core/ui_layer_manager_helper.h"
 
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 #include "src/luahost/script_manager.h"
-#include "src/ui/core/blur.h"
+#include "src/ui/core/components/blur.h"
 #include "src/ui/core/ui_helper.h"
 #include "src/ui/core/ui_view.h"
 

@@ -40,7 +40,10 @@ UILockManagerHelper::UILockManagerHelper(UILayerManagerHelper* layer_manager)
     SetHighDepthObjectActive(false, true);
 }
 
-void UILockManagerHelper::Dispose() { UIHelper::DestroyGameObject(m_lock_panel_obj.Get()); }
+void UILockManagerHelper::Dispose()
+{
+    UIHelper::DestroyGameObject(m_lock_panel_obj.Get());
+}
 
 void UILockManagerHelper::SetLocked(bool locked)
 {
@@ -61,9 +64,15 @@ UIResolutionHelper::UIResolutionHelper(UILayerManagerHelper* layer_manager)
         m_SafeAreaBlackSides = m_TopPanelObj->GetTransform()->Find("SafeAreaBlackSides");
 }
 
-void UIResolutionHelper::Dispose() { UIHelper::DestroyGameObject(m_TopPanelObj.Get()); }
+void UIResolutionHelper::Dispose()
+{
+    UIHelper::DestroyGameObject(m_TopPanelObj.Get());
+}
 
-void UIResolutionHelper::SetBlackSideVisible(bool visible) { UIHelper::SetActive(m_SafeAreaBlackSides.Get(), visible); }
+void UIResolutionHelper::SetBlackSideVisible(bool visible)
+{
+    UIHelper::SetActive(m_SafeAreaBlackSides.Get(), visible);
+}
 
 tessel::UiTransform* UIResolutionHelper::Side(const char* name) const
 {

@@ -1,6 +1,6 @@
 #include "engine/testing/tree_dump.h"
 #include "src/ui/core/anchor_area_panel.h"
-#include "src/ui/core/blur.h"
+#include "src/ui/core/components/blur.h"
 #include "src/ui/core/ui_core_test_base.h"
 #include "src/ui/core/ui_helper.h"
 #include "src/ui/core/ui_lock_manager_helper.h"
@@ -90,7 +90,7 @@ TEST_F(UIRootTest, FiveDepthsAreDrawnAndTheLowestClears)
     m_Manager->SetTopDepth(-1);
     EXPECT_EQ(Drawn(), "0* 1 2 3 4 ");
     EXPECT_EQ(TakeComplaints(), " [UI] UILayerManager:UpdateDepthCameras, depth is valid,  5\n"
-                         " [UI] UILayerManager:UpdateDepthCameras, depth is valid,  -1\n");
+                                " [UI] UILayerManager:UpdateDepthCameras, depth is valid,  -1\n");
 }
 
 TEST_F(UIRootTest, ScriptsOpenViewsInSeveralDepthsAndTheTopOneTakesTheTap)
@@ -150,9 +150,10 @@ TEST_F(UIRootTest, MasksKeepTheAlphaOfTheirType)
     m_Manager->ChangeUIDepth(view, "Shop", MaskType::MT_None, 9);
     DestroyNow(At(view->GetOwner(), "BGCanvas"));
     m_Manager->ChangeUIDepth(view, "Shop", MaskType::MT_None, 1);
-    EXPECT_EQ(TakeComplaints(), "[UI] UILayerManagerHelper:ChangeUIDepth, view is null\n"
-                         "[UI] UILayerManagerHelper:ChangeUIDepth, cant find depth camera 9\n"
-                         " [UI] UILayerManagerHelper:SetParent, UIController Prefab  Shop  Cannot Find BGCanvas!\n");
+    EXPECT_EQ(TakeComplaints(),
+              "[UI] UILayerManagerHelper:ChangeUIDepth, view is null\n"
+              "[UI] UILayerManagerHelper:ChangeUIDepth, cant find depth camera 9\n"
+              " [UI] UILayerManagerHelper:SetParent, UIController Prefab  Shop  Cannot Find BGCanvas!\n");
 }
 
 TEST_F(UIRootTest, TheBlurShowsWhatLiesBelowIt)

@@ -1,6 +1,6 @@
 #include "src/ui/core/ui_view.h"
 
-#include "src/base/log_wrapper.h"
+#include "src/base/log/log_wrapper.h"
 
 using tessel::SceneObject;
 
@@ -146,7 +146,7 @@ void DescribeUIView()
     tessel::Describe<UIView, tessel::Component>("UIView")
         .Data("m_objectList", &UIView::m_objectList)
         .Data("m_onClickListeners", &UIView::m_onClickListeners)
-        .Method("SetShow", &UIView::SetShow, 1)
+        .Method("SetShow", &UIView::SetShow, tessel::Defaults(nullptr))
         .Static("SetActive", &UIView::SetActive)
         .Method(
             "GetGameObject", +[](UIView& self) { return self.GetGameObject(); })

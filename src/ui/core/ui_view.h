@@ -1,7 +1,7 @@
 // Every UI template carries a view: it knows the template's objects by name, and binds the clicks on them to functions
 // of the view's script table while it is shown.
 #pragma once
-#include "src/ui/core/input_click_listener_context.h"
+#include "src/ui/core/input/input_click_listener_context.h"
 
 #include <map>
 

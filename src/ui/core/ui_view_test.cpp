@@ -104,7 +104,8 @@ TEST_F(UIViewTest, TheGuideRunsFirstAndIsGoneAfterItsEnd)
     m_View->RemoveGuideClick(m_Buy);
     EXPECT_EQ(Tap(), "sound buy Buy ");
     m_View->RemoveGuideClick(m_Buy);
-    EXPECT_EQ(TakeComplaints(), " [UI] RemoveGuideClick does not Contains Key -> Buy (SceneObject) <-  , Please Check!\n");
+    EXPECT_EQ(TakeComplaints(),
+              " [UI] RemoveGuideClick does not Contains Key -> Buy (SceneObject) <-  , Please Check!\n");
 
     m_View->AddGuideClick(m_Buy, Table("guide"));
     m_View->SetShow(false);

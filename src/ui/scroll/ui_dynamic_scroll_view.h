@@ -1,5 +1,5 @@
-// A list whose rows are made from templates by a handler. Stands in for the recycling list: it keeps a row for every index and
-// does not scroll.
+// A list whose rows are made from templates by a handler. Stands in for the recycling list: it keeps a row for every
+// index and does not scroll.
 #pragma once
 #include "engine/core/type.h"
 #include "engine/scene/scene_object.h"

@@ -1,0 +1,7 @@
+#include "engine/audio/register.h"
+
+namespace tessel {
+
+void RegisterAudio() {}
+
+} // namespace tessel

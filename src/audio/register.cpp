@@ -1,0 +1,3 @@
+#include "src/audio/register.h"
+
+void RegisterSound() {}

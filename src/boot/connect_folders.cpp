@@ -1,0 +1,116 @@
+#include "src/boot/connect_folders.h"
+
+#include "engine/ui/event_system.h"
+#include "src/app/app_above.h"
+#include "src/app/engine_game_helper.h"
+#include "src/base/base_above.h"
+#include "src/boot/debug_overlays.h"
+#include "src/hotupdate/hot_update_above.h"
+#include "src/luahost/luahost_above.h"
+#include "src/luahost/script_manager.h"
+#include "src/render/lod_manager.h"
+#include "src/resource/manifest/obb_wrapper.h"
+#include "src/resource/resource_above.h"
+#include "src/resource/resource_manager.h"
+#include "src/resource/settings/hot_update_config.h"
+#include "src/sdk/modules/qova_tools.h"
+#include "src/sdk/reports/kervis_agent.h"
+#include "src/sdk/reports/ua_report_helper.h"
+#include "src/sdk/sdk_above.h"
+#include "src/ui/core/bootui/ui_manager.h"
+#include "src/ui/core/components/blur.h"
+#include "src/ui/core/input/input_manager.h"
+#include "src/ui/core/ui_core_above.h"
+
+namespace {
+
+ResourceManager* Resources() // none while there is no manager or no manifest
+{
+    auto* resources = BaseUtil::SingletonManager::TryGetSingleton<ResourceManager>();
+    return resources && resources->IsReady() ? resources : nullptr;
+}
+
+void ConnectBase()
+{
+    auto& above = g_BaseAbove = {};
+    above.m_StorageFolder = EngineGameHelper::StoragePath;
+    above.m_Report = [](const std::string& message, const std::string& stack) {
+        UAReportHelper::UAReportException(UAReportHelper::EXCEPTION_TYPE_LUA, "lua_exception", message, stack);
+    };
+    above.m_ShowBox = CSUI::UIManager::ShowException;
+    above.m_FindShowException = ScriptManager::FindShowException;
+}
+
+void ConnectApp()
+{
+    using Text = std::optional<std::string>;
+    auto& above = g_AppAbove = {};
+    above.m_LocalAppVersion = [] { return Resources() ? Text(Resources()->LocalAppVersion()) : Text(); };
+    above.m_LocalResVersion = [] { return Resources() ? Text(Resources()->LocalManifest()->Version()) : Text(); };
+    above.m_IsAppleVerify = [] { return Resources() && Resources()->IsAppleVerify; };
+    above.m_AppleVerifyBulletin = [] { return Resources() ? Resources()->AppleVerifyBulletin : nullptr; };
+    above.m_FindInExpansionFile = [](const std::string& name) {
+        const auto file = LongNameCompose::MakeFromString(name);
+        return file && OBBWrapper::IsAssetInOBB(*file) ? OBBWrapper::GetAssetOBBAccessPath(*file) : "";
+    };
+    above.m_IsEnableHotUpdate = HotUpdate::HotUpdateConfig::IsEnableHotUpdate;
+    above.m_SdkConfig = [](const std::string& section, const std::string& key, const std::string& fallback) {
+        return QOVA::QOVATools::GetConfig<std::string>(key, fallback, section);
+    };
+    above.m_TestCrash = [](bool isNative) { isNative ? KervisAgent::TestNativeCrash() : KervisAgent::TestJavaCrash(); };
+    above.m_RaycastUI = [](tessel::Vec2 screenPoint, std::vector<tessel::SceneObject*>& hits) {
+        if (tessel::EventSystem::Current())
+            for (auto& hit : tessel::EventSystem::HitsAt(screenPoint))
+                hits.push_back(hit.m_Object.Get());
+    };
+    above.m_OnDefaultScreen = LODManager::OnDefaultScreen;
+}
+
+void ConnectSdk()
+{
+    auto& above = g_SdkAbove = {};
+    above.m_ProgramVersion = [] { return HotUpdate::HotUpdateConfig::s_SkerryAppVersion; };
+}
+
+void ConnectResource()
+{
+    g_ResourceAbove = {};
+}
+
+void ConnectLuaHost()
+{
+    auto& above = g_LuaHostAbove = {};
+    above.m_BindPinchIn = [](InputManager::PinchListener listener) {
+        if (InputManager::HasInstance())
+            InputManager::Instance()->BindPinchInListener(std::move(listener));
+    };
+    above.m_BindPinchOut = [](InputManager::PinchListener listener) {
+        if (InputManager::HasInstance())
+            InputManager::Instance()->BindPinchOutListener(std::move(listener));
+    };
+    above.m_AddFpsTool = [](tessel::SceneObject& root) { root.Add<FPSTool>(); };
+}
+
+void ConnectUiCore()
+{
+    auto& above = g_UiCoreAbove = {};
+    above.m_AddCameraBlur = AddCameraBlurStandIn;
+}
+
+void ConnectHotUpdate()
+{
+    g_HotUpdateAbove = {};
+}
+
+} // namespace
+
+void ConnectFolders()
+{
+    ConnectBase();
+    ConnectApp();
+    ConnectSdk();
+    ConnectResource();
+    ConnectLuaHost();
+    ConnectUiCore();
+    ConnectHotUpdate();
+}

@@ -1,0 +1,3 @@
+#include "src/effects/register.h"
+
+void RegisterEffects() {}

@@ -1,0 +1,3 @@
+#include "src/gamenative/register.h"
+
+void RegisterGameNative() {}

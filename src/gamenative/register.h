@@ -1,0 +1,4 @@
+// Describes this folder's classes for scripts and templates; once after Engine::Start.
+#pragma once
+
+void RegisterGameNative();

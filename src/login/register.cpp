@@ -1,0 +1,3 @@
+#include "src/login/register.h"
+
+void RegisterLogin() {}

@@ -1,0 +1,343 @@
+#include "src/net/transport/channels/k_service.h"
+
+#include "src/base/bytes/byte_helper.h"
+#include "src/net/transport/log_net.h"
+#include "src/net/transport/net_thread_sync.h"
+
+#include <algorithm>
+#include <cstring>
+#include <random>
+
+#include <boost/asio/buffer.hpp>
+
+namespace BaseUtil {
+
+namespace {
+
+enum KcpProtocalType : uint8_t { SYN = 1, ACK = 2, FIN = 3, MSG = 4 };
+constexpr int32_t kHead = 9; // of a MSG, before its block
+
+constexpr uint32_t kRequestRetry = 300, kAcceptRetry = 200, kMaxAcceptTime = 8000; // milliseconds
+constexpr int32_t kMaxWaitSnd = 512; // segments; more means that the peer has stopped taking them
+constexpr int32_t kLargestMessage = 65535;
+constexpr uint16_t kForeignPort = 54915; // on it others broadcast; their datagrams are no news
+
+template <class T>
+T NumberAt(const uint8_t* datagram, int32_t offset)
+{
+    T value;
+    std::memcpy(&value, datagram + offset, sizeof(T));
+    return value;
+}
+
+std::string ToHex(const uint8_t* bytes, int32_t length)
+{
+    return ByteHelper::ToHex({reinterpret_cast<const char*>(bytes), static_cast<size_t>(length)}, "{0,3:X2}");
+}
+
+} // namespace
+
+KService::KService(NetThreadSync& thread) : m_Thread(thread), m_Socket(thread.Io()), m_CurTick(true) {}
+
+void KService::Listen(const IPEndPoint& endPoint)
+{
+    const auto local = ToSystem<udp>(endPoint);
+    m_Socket = udp::socket(m_Thread.Io(), local);
+    m_Socket.non_blocking(true);
+    m_IsListening = true;
+    Recv();
+}
+
+void KService::Open(const udp& family)
+{
+    ErrorCode error;
+    if (m_Socket.is_open() && m_Socket.local_endpoint(error).protocol() == family)
+        return;
+    m_Socket.close(error);
+    m_Socket.open(family, error); // a failure shows with the first datagram
+    m_Socket.bind(udp::endpoint(family, 0), error);
+    m_Socket.non_blocking(true, error);
+    Recv();
+}
+
+std::shared_ptr<AChannel> KService::AddChannel(const std::string& address)
+{
+    // From the system's source: who cannot see the datagrams must not guess the id.
+    std::random_device source;
+    std::uniform_int_distribution<uint32_t> range(1000, INT32_MAX - 1);
+    uint32_t conv = 0;
+    do {
+        conv = range(source);
+    } while (GetChannel(conv));
+    auto channel = std::make_shared<KChannel>(*this, conv, NetAddrHelper::SplitAddr(address));
+    m_Channels[conv] = channel;
+    return channel;
+}
+
+void KService::Update()
+{
+    m_CurTick = tick_t(true);
+    std::vector<std::shared_ptr<AChannel>> now; // they come and go while they are updated
+    for (auto& [id, channel] : m_Channels)
+        now.push_back(channel);
+    for (auto& channel : now)
+        static_cast<KChannel&>(*channel).Update();
+}
+
+void KService::Dispose()
+{
+    if (IsDisposed())
+        return;
+    AService::Dispose(); // first: the channels say good-bye through the socket
+    ErrorCode ignored;
+    m_Socket.close(ignored);
+}
+
+ErrorCode KService::SendTo(const udp::endpoint& to, const uint8_t* datagram, int32_t length)
+{
+    ErrorCode error;
+    m_Socket.send_to(asio::buffer(datagram, length), to, 0, error);
+    return error == asio::error::would_block ? ErrorCode() : error; // as good as lost on the way: KCP sends it again
+}
+
+void KService::Recv()
+{
+    m_Socket.async_receive_from(asio::buffer(m_RecvBuffer), m_Sender,
+                                [self = shared_from_this()](const ErrorCode& error, size_t length) {
+                                    if (self->IsDisposed() || error == asio::error::operation_aborted)
+                                        return;
+                                    if (error)
+                                        LogNet::Error("BaseUtil.KService.OnRecvDone recv failed {0}", TextOf(error));
+                                    else
+                                        self->OnRecvDone(self->m_RecvBuffer, static_cast<int32_t>(length));
+                                    if (!self->IsDisposed() && error != asio::error::bad_descriptor)
+                                        self->Recv();
+                                });
+}
+
+void KService::OnRecvDone(const uint8_t* datagram, int32_t length)
+{
+    struct Kind {
+        const char* m_Name;
+        int32_t m_Least, m_Most;
+    };
+    static constexpr Kind kKinds[] = {{"syn", 5, 5}, {"ack", 9, 9}, {"fin", 13, 13}, {"msg", 10, INT32_MAX}};
+
+    if (length == 0)
+        return LogNet::Error("BaseUtil.KService.OnRecvDone invalid recv {0}", length);
+    const uint8_t type = datagram[0];
+    if (type < SYN || type > MSG) {
+        if (LocalEndPoint().port != kForeignPort)
+            LogNet::Error([&] {
+                return tessel::Format("BaseUtil.KService.OnRecvDone socket {0} unknown type[{1}]: {2}",
+                                      LocalEndPoint().ToString(), length, ToHex(datagram, length));
+            });
+        return;
+    }
+    const Kind& kind = kKinds[type - SYN];
+    if (length < kind.m_Least || length > kind.m_Most)
+        return LogNet::Warning([&] {
+            return tessel::Format("BaseUtil.KService.OnRecvDone invalid kcp {0}[{1}]: {2}", kind.m_Name, length,
+                                  ToHex(datagram, length));
+        });
+
+    const auto sender = NumberAt<uint32_t>(datagram, 1);
+    if (type == SYN)
+        return OnSyn(sender);
+    const auto channel = FindChannel(NumberAt<uint32_t>(datagram, 5));
+    if (!channel)
+        return;
+    if (type == ACK)
+        channel->OnConnectDone(sender);
+    else if (channel->RemoteConv() != sender)
+        return;
+    else if (type == FIN)
+        channel->OnError(NumberAt<int32_t>(datagram, 9));
+    else
+        channel->OnRecvDone(datagram + kHead, length - kHead);
+}
+
+std::shared_ptr<KChannel> KService::FindChannel(uint32_t localConv) const
+{
+    auto channel = std::static_pointer_cast<KChannel>(GetChannel(localConv));
+    return channel && channel->Remote() == m_Sender ? channel : nullptr;
+}
+
+void KService::OnSyn(uint32_t remoteConv)
+{
+    if (!m_IsListening)
+        return;
+    for (auto& [id, channel] : m_Channels) { // it repeats its SYN until our ACK arrives
+        auto& known = static_cast<KChannel&>(*channel);
+        if (known.RemoteConv() == remoteConv && known.Remote() == m_Sender)
+            return;
+    }
+    HandleAcceptDone(std::make_shared<KChannel>(*this, ++m_ConnGenerator, m_Sender, remoteConv));
+}
+
+KChannel::KChannel(KService& service, uint32_t localConv, IPEndPoint host)
+    : AChannel(service, ChannelWay::Connect),
+      m_Service(service),
+      m_Host(std::move(host)),
+      m_CreateTick(service.CurTick()),
+      m_LastUpdateTick(m_CreateTick)
+{
+    m_Id = localConv;
+}
+
+KChannel::KChannel(KService& service, uint32_t localConv, const udp::endpoint& remote, uint32_t remoteConv)
+    : AChannel(service, ChannelWay::Accept),
+      m_Service(service),
+      m_Remote(remote),
+      m_RemoteConv(remoteConv),
+      m_CreateTick(service.CurTick()),
+      m_LastUpdateTick(m_CreateTick)
+{
+    m_Id = localConv;
+    m_Kcp.emplace(remoteConv, [this](const uint8_t* block, int32_t length) { SendTo(MSG, block, length); });
+}
+
+std::string KChannel::ToString() const
+{
+    return AChannel::ToString() + ", remote " + FromSystem(m_Remote).ToString();
+}
+
+void KChannel::Start()
+{
+    if (IsDisposed() || m_State != State::None)
+        return;
+    if (Way() == ChannelWay::Accept) {
+        m_State = State::Accepting;
+        return Handshake();
+    }
+    m_State = State::Connecting;
+    m_Lookup = std::make_unique<HostLookup>(m_Service.Thread(), m_Host, [this](const IPEndPoint& found) {
+        m_Remote = ToSystem<udp>(found);
+        m_Service.Open(m_Remote.protocol());
+        Handshake();
+    });
+}
+
+void KChannel::Handshake()
+{
+    m_LastUpdateTick = m_Service.CurTick();
+    SendTo(m_State == State::Accepting ? ACK : SYN);
+}
+
+void KChannel::Update()
+{
+    if (IsDisposed())
+        return;
+    if (ErrorCode error = std::exchange(m_SendError, {}))
+        return HandleError(TextOf(error));
+    const uint32_t waited = TimeHelper::Elapsed(m_Service.CurTick(), m_LastUpdateTick);
+    if (m_State == State::Connected) {
+        KcpUpdate();
+    } else if (m_State == State::Connecting) {
+        if (waited >= kRequestRetry && m_Remote.port() != 0) // else its name is still being looked up
+            Handshake();
+    } else if (m_State == State::Accepting && waited >= kAcceptRetry) {
+        if (TimeHelper::Elapsed(m_Service.CurTick(), m_CreateTick) >= kMaxAcceptTime) {
+            m_LastUpdateTick = m_Service.CurTick();
+            return HandleError(NetError::ToString(NetError::ERR_KcpCantConnect));
+        }
+        KcpUpdate();
+        Handshake();
+    }
+}
+
+void KChannel::OnConnectDone(uint32_t remoteConv)
+{
+    if (m_State != State::Connecting)
+        return;
+    m_State = State::Connected;
+    m_RemoteConv = remoteConv;
+    m_LastUpdateTick = m_Service.CurTick();
+    m_Kcp.emplace(LocalConv(), [this](const uint8_t* block, int32_t length) { SendTo(MSG, block, length); });
+    for (const auto& message : std::exchange(m_Waiting, {}))
+        KcpSend(message.data(), static_cast<int32_t>(message.size()));
+    HandleConnectDone();
+}
+
+void KChannel::OnError(int32_t code)
+{
+    m_Code = code;
+    HandleError(NetError::ToString(code));
+}
+
+void KChannel::Send(const uint8_t* bytes, int32_t length)
+{
+    if (m_Kcp)
+        KcpSend(bytes, length);
+    else
+        m_Waiting.emplace_back(bytes, bytes + length);
+}
+
+void KChannel::KcpSend(const uint8_t* bytes, int32_t length)
+{
+    if (IsDisposed())
+        return;
+    if (m_Kcp->WaitSnd() > kMaxWaitSnd) {
+        LogNet::Error(
+            [&] { return ToString() + ".KcpSend wait send size too large " + std::to_string(m_Kcp->WaitSnd()); });
+        return HandleError(NetError::ToString(NetError::ERR_KcpWaitSendSizeTooLarge));
+    }
+    for (int32_t part; length > 0; bytes += part, length -= part) { // where a message ends has no meaning
+        part = std::min(length, Kcp::kLongest);
+        m_Kcp->Send(bytes, part);
+    }
+    m_LastUpdateTick = m_Service.CurTick();
+    KcpUpdate();
+}
+
+void KChannel::KcpUpdate()
+{
+    m_Kcp->Update(m_Service.CurTick().Tick());
+}
+
+void KChannel::OnRecvDone(const uint8_t* block, int32_t length)
+{
+    if (!m_Kcp) // it names the id 0, which a requester takes for its peer's until the ACK
+        return;
+    m_State = State::Connected; // the first one tells an acceptor that its ACK has arrived
+    m_Kcp->Input(block, length);
+    KcpUpdate();
+    for (int32_t size; !IsDisposed() && (size = m_Kcp->PeekSize()) >= 0;) {
+        if (size == 0 || size > kLargestMessage) // what no peer of ours sends
+            return HandleError(NetError::OfSystem(size == 0 ? ENETRESET : EMSGSIZE));
+        m_LastUpdateTick = m_Service.CurTick();
+        m_Kcp->Recv(m_Message);
+        HandleRecvDone(m_Message.data(), size);
+    }
+}
+
+void KChannel::SendTo(uint8_t kind, const void* tail, int32_t length)
+{
+    if (m_SendError) // is reported soon; a line for each datagram helps nobody
+        return;
+    m_Datagram.resize(kHead + length);
+    m_Datagram[0] = kind;
+    const uint32_t ids[] = {LocalConv(), m_RemoteConv};
+    std::memcpy(&m_Datagram[1], ids, sizeof(ids));
+    if (length > 0)
+        std::memcpy(&m_Datagram[kHead], tail, length);
+    const int32_t size = kind == SYN ? 5 : kHead + length;
+    if (ErrorCode error = m_Service.SendTo(m_Remote, m_Datagram.data(), size)) {
+        LogNet::Error("{0}.SendTo exception {1}", *this, TextOf(error));
+        m_SendError = error;
+    }
+}
+
+void KChannel::Dispose()
+{
+    if (IsDisposed())
+        return;
+    AChannel::Dispose();
+    m_Lookup.reset();
+    if (m_Kcp)
+        m_Kcp->Flush(); // the last words: the peer listens no longer after the FIN
+    if (std::exchange(m_State, State::None) != State::None && m_Remote.port() != 0)
+        SendTo(FIN, &m_Code, sizeof(m_Code));
+}
+
+} // namespace BaseUtil

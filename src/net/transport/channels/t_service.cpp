@@ -1,0 +1,153 @@
+#include "src/net/transport/channels/t_service.h"
+
+#include "src/net/transport/log_net.h"
+#include "src/net/transport/net_thread_sync.h"
+
+#include <boost/asio/buffer.hpp>
+
+namespace BaseUtil {
+
+void TService::Listen(const IPEndPoint& endPoint)
+{
+    const auto local = ToSystem<tcp>(endPoint);
+    m_Acceptor = std::make_unique<tcp::acceptor>(m_Thread.Io());
+    m_Acceptor->open(local.protocol());
+    m_Acceptor->set_option(tcp::acceptor::reuse_address(true));
+    m_Acceptor->bind(local);
+    m_Acceptor->listen(1000);
+    Accept();
+}
+
+std::shared_ptr<AChannel> TService::AddChannel(const std::string& address)
+{
+    auto channel = std::make_shared<TChannel>(*this, NetAddrHelper::SplitAddr(address));
+    m_Channels[channel->Id()] = channel;
+    return channel;
+}
+
+IPEndPoint TService::LocalEndPoint() const
+{
+    return FromSystem(m_Acceptor->local_endpoint());
+}
+
+void TService::Accept()
+{
+    m_Acceptor->async_accept([self = shared_from_this()](const ErrorCode& error, tcp::socket socket) {
+        if (self->IsDisposed())
+            return;
+        if (error)
+            return LogNet::Error("BaseUtil.TService.OnAcceptDone error {0}", TextOf(error));
+        self->HandleAcceptDone(std::make_shared<TChannel>(*self, std::move(socket)));
+        if (!self->IsDisposed())
+            self->Accept();
+    });
+}
+
+void TService::Dispose()
+{
+    AService::Dispose();
+    m_Acceptor.reset();
+}
+
+TChannel::TChannel(TService& service, IPEndPoint host)
+    : AChannel(service, ChannelWay::Connect),
+      m_Service(service),
+      m_RemoteEndPoint(std::move(host)),
+      m_Socket(service.Thread().Io())
+{
+}
+
+TChannel::TChannel(TService& service, tcp::socket socket)
+    : AChannel(service, ChannelWay::Accept), m_Service(service), m_Socket(std::move(socket)), m_IsConnected(true)
+{
+    ErrorCode gone; // the peer may have left already; the receive loop will tell
+    m_RemoteEndPoint = FromSystem(m_Socket.remote_endpoint(gone));
+    m_Socket.set_option(tcp::no_delay(true), gone);
+}
+
+std::string TChannel::ToString() const
+{
+    return AChannel::ToString() + ", remote " + m_RemoteEndPoint.ToString();
+}
+
+void TChannel::Start()
+{
+    if (IsDisposed() || m_IsConnecting || m_IsRecving)
+        return;
+    if (m_IsConnected) {
+        m_IsRecving = true;
+        return Recv();
+    }
+    m_IsConnecting = true;
+    m_Lookup = std::make_unique<HostLookup>(m_Service.Thread(), m_RemoteEndPoint,
+                                            [this](const IPEndPoint& found) { Connect(found); });
+}
+
+void TChannel::Connect(const IPEndPoint& remoteEndPoint)
+{
+    m_RemoteEndPoint = remoteEndPoint;
+    m_Socket.async_connect(ToSystem<tcp>(remoteEndPoint), [self = shared_from_this()](const ErrorCode& error) {
+        if (self->IsDisposed())
+            return;
+        self->m_IsConnecting = false;
+        if (error)
+            return self->HandleError(TextOf(error));
+        ErrorCode ignored;
+        self->m_Socket.set_option(tcp::no_delay(true), ignored); // small frames leave at once
+        self->m_IsConnected = true;
+        self->HandleConnectDone();
+        self->Start();
+    });
+}
+
+void TChannel::Recv()
+{
+    m_Socket.async_read_some(asio::buffer(m_RecvBuffer.get(), kRecvSize),
+                             [self = shared_from_this()](const ErrorCode& error, size_t length) {
+                                 if (self->IsDisposed())
+                                     return;
+                                 if (error)
+                                     return self->HandleError(TextOf(error));
+                                 self->HandleRecvDone(self->m_RecvBuffer.get(), static_cast<int32_t>(length));
+                                 if (!self->IsDisposed())
+                                     self->Recv();
+                             });
+}
+
+void TChannel::Send(const uint8_t* bytes, int32_t length)
+{
+    if (IsDisposed())
+        return;
+    m_SendBuffer.Write(bytes, length);
+    if (m_IsConnected && !m_IsSending)
+        SendNext();
+}
+
+void TChannel::SendNext()
+{
+    const auto slice = m_SendBuffer.First();
+    m_IsSending = !slice.empty();
+    if (!m_IsSending)
+        return;
+    m_Socket.async_write_some(asio::buffer(slice.data(), slice.size()),
+                              [self = shared_from_this()](const ErrorCode& error, size_t length) {
+                                  if (self->IsDisposed())
+                                      return;
+                                  if (error) // it stays in sending: nothing more goes out
+                                      return self->HandleError(TextOf(error));
+                                  self->m_SendBuffer.Drop(static_cast<int32_t>(length));
+                                  self->SendNext();
+                              });
+}
+
+void TChannel::Dispose()
+{
+    if (IsDisposed())
+        return;
+    AChannel::Dispose();
+    m_Lookup.reset();
+    ErrorCode ignored;
+    m_Socket.close(ignored);
+}
+
+} // namespace BaseUtil

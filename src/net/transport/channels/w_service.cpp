@@ -1,0 +1,297 @@
+#include "src/net/transport/channels/w_service.h"
+
+#include "engine/data/text.h"
+#include "src/net/transport/log_net.h"
+#include "src/net/transport/net_thread_sync.h"
+
+#include <deque>
+#include <variant>
+
+#include <boost/asio/post.hpp>
+#include <boost/asio/ssl/context.hpp>
+#include <boost/asio/ssl/host_name_verification.hpp>
+#include <boost/asio/ssl/stream.hpp>
+#include <boost/beast/websocket.hpp>
+#include <boost/beast/websocket/ssl.hpp>
+
+namespace BaseUtil {
+
+namespace beast = boost::beast;
+namespace websocket = boost::beast::websocket;
+namespace ssl = boost::asio::ssl;
+
+namespace {
+
+ssl::context& Roots() // read once: it takes some milliseconds
+{
+    static ssl::context context = [] {
+        ssl::context made(ssl::context::tls_client);
+        made.set_default_verify_paths();
+        made.set_verify_mode(ssl::verify_peer);
+        return made;
+    }();
+    return context;
+}
+
+} // namespace
+
+class WChannel : public AChannel, public std::enable_shared_from_this<WChannel> {
+public:
+    using Plain = websocket::stream<tcp::socket>;
+    using Tls = websocket::stream<ssl::stream<tcp::socket>>;
+
+    WChannel(WService& service, bool encrypted) : AChannel(service, ChannelWay::Connect), m_Service(service)
+    {
+        if (encrypted)
+            m_WebSocket.emplace<Tls>(service.Thread().Io(), Roots());
+        else
+            m_WebSocket.emplace<Plain>(service.Thread().Io());
+        Prepare();
+    }
+    WChannel(WService& service, tcp::socket socket) : AChannel(service, ChannelWay::Accept), m_Service(service)
+    {
+        ErrorCode gone;
+        socket.set_option(tcp::no_delay(true), gone);
+        m_WebSocket.emplace<Plain>(std::move(socket));
+        Prepare();
+    }
+
+    void Connect(const IPEndPoint& host); // its `ip` may be a name
+    void Accept(std::function<void(const ErrorCode&)> done);
+    void HandshakeDone(const ErrorCode& error); // the end of a connect, good or bad
+
+    void Start() override
+    {
+        if (!m_IsConnected || IsDisposed() || std::exchange(m_IsRecving, true))
+            return;
+        Recv();
+        SendNext();
+    }
+    void Send(const uint8_t* bytes, int32_t length) override
+    {
+        m_Queue.emplace_back(bytes, bytes + length);
+        SendNext();
+    }
+    void Dispose() override;
+
+private:
+    static constexpr size_t kTooBig = 65536; // bytes of one frame; a message may have any number of them
+
+    void Prepare();
+    void Secure(const ErrorCode& error); // the steps of a connect, each with the last one's result
+    void Upgrade(const ErrorCode& error);
+    void Fail(const char* where, const ErrorCode& error);
+    void Recv();
+    void OnRecv(const ErrorCode& error, size_t length);
+    void SendNext();
+    // Calls `work` with the WebSocket as what it is.
+    template <class F>
+    void With(F work)
+    {
+        std::visit(
+            [&](auto& socket) {
+                if constexpr (!std::is_same_v<std::decay_t<decltype(socket)>, std::monostate>)
+                    work(socket);
+            },
+            m_WebSocket);
+    }
+
+    WService& m_Service;
+    std::variant<std::monostate, Plain, Tls> m_WebSocket;
+    std::unique_ptr<HostLookup> m_Lookup;
+    std::string m_Host, m_Header; // what the certificate must name; what the request does
+    const std::unique_ptr<uint8_t[]> m_RecvBuffer = std::make_unique_for_overwrite<uint8_t[]>(kTooBig);
+    std::deque<std::vector<uint8_t>> m_Queue; // messages to send; the first is on its way while sending
+    bool m_IsConnected = false, m_IsRecving = false, m_IsSending = false;
+};
+
+void WChannel::Prepare()
+{
+    With([](auto& socket) {
+        socket.binary(true);
+        socket.read_message_max(0); // frames are measured here, so that the peer is told why
+        socket.set_option(
+            websocket::stream_base::timeout{std::chrono::seconds(30), websocket::stream_base::none(), false});
+    });
+}
+
+void WChannel::Connect(const IPEndPoint& host)
+{
+    m_Header = host.ip + ":" + std::to_string(host.port);
+    m_Host = host.ip.starts_with('[') ? host.ip.substr(1, host.ip.find(']') - 1) : host.ip; // [::1]
+    m_Lookup = std::make_unique<HostLookup>(
+        m_Service.Thread(), IPEndPoint{m_Host, host.port}, [this](const IPEndPoint& found) {
+            With([&](auto& socket) {
+                beast::get_lowest_layer(socket).async_connect(
+                    ToSystem<tcp>(found), [self = shared_from_this()](const ErrorCode& error) { self->Secure(error); });
+            });
+        });
+}
+
+void WChannel::Secure(const ErrorCode& error)
+{
+    if (error || IsDisposed())
+        return HandshakeDone(error);
+    ErrorCode ignored;
+    With([&](auto& socket) { beast::get_lowest_layer(socket).set_option(tcp::no_delay(true), ignored); });
+    auto* tls = std::get_if<Tls>(&m_WebSocket);
+    if (!tls)
+        return Upgrade(error);
+    SSL_set_tlsext_host_name(tls->next_layer().native_handle(), m_Host.c_str());
+    tls->next_layer().set_verify_callback(ssl::host_name_verification(m_Host));
+    tls->next_layer().async_handshake(ssl::stream_base::client,
+                                      [self = shared_from_this()](const ErrorCode& result) { self->Upgrade(result); });
+}
+
+void WChannel::Upgrade(const ErrorCode& error)
+{
+    if (error || IsDisposed())
+        return HandshakeDone(error);
+    With([&](auto& socket) {
+        socket.async_handshake(m_Header, "/",
+                               [self = shared_from_this()](const ErrorCode& result) { self->HandshakeDone(result); });
+    });
+}
+
+void WChannel::HandshakeDone(const ErrorCode& error)
+{
+    if (IsDisposed())
+        return;
+    if (error)
+        return Fail("Connect", error);
+    m_IsConnected = true;
+    HandleConnectDone();
+    Start();
+}
+
+void WChannel::Fail(const char* where, const ErrorCode& error)
+{
+    const std::string text = TextOf(error);
+    LogNet::Error("{0}.{1} exception {2}", *this, where, text);
+    HandleError(text);
+}
+
+void WChannel::Accept(std::function<void(const ErrorCode&)> done)
+{
+    With([&](auto& socket) {
+        socket.async_accept([self = shared_from_this(), done = std::move(done)](const ErrorCode& error) {
+            self->m_IsConnected = !error;
+            done(error);
+        });
+    });
+}
+
+void WChannel::Recv()
+{
+    With([&](auto& socket) {
+        socket.async_read_some(asio::buffer(m_RecvBuffer.get(), kTooBig),
+                               [self = shared_from_this()](const ErrorCode& error, size_t length) {
+                                   if (!self->IsDisposed())
+                                       self->OnRecv(error, length);
+                               });
+    });
+}
+
+void WChannel::OnRecv(const ErrorCode& error, size_t length)
+{
+    if (error == websocket::error::closed)
+        return HandleError(NetError::ToString(NetError::ERR_WebsocketPeerReset));
+    if (error)
+        return HandleError(TextOf(error));
+    size_t rest = 0; // of the frame, which is still to come; 1 also when it is through
+    With([&](auto& socket) { rest = socket.read_size_hint(1); });
+    const size_t frame = rest > 1 ? length + rest : length;
+    if (frame >= kTooBig) {
+        const websocket::close_reason reason(websocket::close_code::too_big,
+                                             "message too big: " + std::to_string(frame));
+        return With([&](auto& socket) {
+            socket.async_close(reason, [self = shared_from_this()](const ErrorCode&) {
+                self->HandleError(NetError::ToString(NetError::ERR_WebsocketMessageTooBig));
+            });
+        });
+    }
+    if (length > 0)
+        HandleRecvDone(m_RecvBuffer.get(), static_cast<int32_t>(length));
+    if (!IsDisposed())
+        Recv();
+}
+
+void WChannel::SendNext()
+{
+    if (!m_IsConnected || m_IsSending || m_Queue.empty() || IsDisposed())
+        return;
+    m_IsSending = true;
+    With([&](auto& socket) {
+        socket.async_write(asio::buffer(m_Queue.front()), [self = shared_from_this()](const ErrorCode& error, size_t) {
+            if (self->IsDisposed())
+                return;
+            if (error) // it stays in sending: nothing more goes out
+                return self->Fail("Send", error);
+            self->m_Queue.pop_front();
+            self->m_IsSending = false;
+            self->SendNext();
+        });
+    });
+}
+
+void WChannel::Dispose()
+{
+    if (IsDisposed())
+        return;
+    AChannel::Dispose();
+    m_Lookup.reset();
+    ErrorCode ignored;
+    With([&](auto& socket) { beast::get_lowest_layer(socket).close(ignored); });
+}
+
+std::shared_ptr<AChannel> WService::AddChannel(const std::string& address)
+{
+    const size_t mark = address.find("://");
+    const std::string scheme = tessel::Lower(address.substr(0, mark));
+    const bool isKnown = mark != std::string::npos && (scheme == "ws" || scheme == "wss");
+    auto channel = std::make_shared<WChannel>(*this, scheme == "wss");
+    m_Channels[channel->Id()] = channel;
+    if (isKnown)
+        channel->Connect(NetAddrHelper::SplitAddr(address.substr(mark + 3)));
+    else // told like every failed connect, when the caller listens
+        asio::post(m_Thread.Io(), [channel] { channel->HandshakeDone(asio::error::operation_not_supported); });
+    return channel;
+}
+
+void WService::Listen(const IPEndPoint& endPoint)
+{
+    m_Acceptor = std::make_unique<tcp::acceptor>(m_Thread.Io(), ToSystem<tcp>(endPoint)); // with address reuse
+    Accept();
+}
+
+IPEndPoint WService::LocalEndPoint() const
+{
+    return FromSystem(m_Acceptor->local_endpoint());
+}
+
+void WService::Accept()
+{
+    m_Acceptor->async_accept([self = shared_from_this()](const ErrorCode& error, tcp::socket socket) {
+        auto log = [](const ErrorCode& why) { LogNet::Error("BaseUtil.WService.Accept exception {0}", TextOf(why)); };
+        if (self->IsDisposed())
+            return;
+        if (error)
+            return log(error);
+        auto channel = std::make_shared<WChannel>(*self, std::move(socket));
+        channel->Accept([self, channel, log](const ErrorCode& failed) {
+            if (failed)
+                log(failed);
+            else if (!self->IsDisposed())
+                self->HandleAcceptDone(channel);
+        });
+        self->Accept();
+    });
+}
+
+void WService::Dispose()
+{
+    AService::Dispose();
+    m_Acceptor.reset();
+}
+
+} // namespace BaseUtil

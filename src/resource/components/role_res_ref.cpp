@@ -1,0 +1,102 @@
+#include "src/resource/components/role_res_ref.h"
+
+#include "engine/animation/clip.h"
+#include "engine/render/mesh.h"
+#include "src/resource/components/game_object_cache_pool.h"
+
+using namespace tessel;
+
+namespace {
+
+Mesh* FindMesh(SceneObject& holder, const std::string& name)
+{
+    for (auto* filter : holder.AllInChildren<MeshFilter>(true))
+        if (filter->GetMesh() && filter->GetMesh()->GetName() == name)
+            return filter->GetMesh();
+    for (auto* skin : holder.AllInChildren<SkinnedRenderer>(true))
+        if (skin->GetMesh() && skin->GetMesh()->GetName() == name)
+            return skin->GetMesh();
+    return nullptr;
+}
+
+template <class R>
+Material* FindMaterial(SceneObject& holder, const std::string& name)
+{
+    for (auto* renderer : holder.AllInChildren<R>(true))
+        for (auto& material : renderer->GetSharedMaterials())
+            if (material && material->GetName() == name)
+                return material.Get();
+    return nullptr;
+}
+
+Clip* FindClip(SceneObject& holder, const std::string& name)
+{
+    for (auto* player : holder.AllInChildren<ClipPlayer>(true)) {
+        if (player->GetDefaultClip() && player->GetDefaultClip()->GetName() == name)
+            return player->GetDefaultClip();
+        if (ClipState* state = player->Find(name))
+            return state->m_Clip.Get();
+    }
+    return nullptr;
+}
+
+void Bind(const ResRefInfo& info, SceneObject& holder)
+{
+    auto bindMaterial = [&](Renderer* renderer) {
+        Material* material = FindMaterial<MeshRenderer>(holder, info.resName);
+        if (renderer)
+            renderer->SetSharedMaterials({material ? material : FindMaterial<SkinnedRenderer>(holder, info.resName)});
+    };
+    switch (info.refType) {
+    case RefCmpResType::StaticMesh:
+        if (auto* filter = info.node->Get<MeshFilter>())
+            filter->SetMesh(FindMesh(holder, info.resName));
+        break;
+    case RefCmpResType::SkinnedMesh:
+        if (auto* skin = info.node->Get<SkinnedRenderer>())
+            skin->SetMesh(FindMesh(holder, info.resName));
+        break;
+    case RefCmpResType::StaticMaterial:
+        return bindMaterial(info.node->Get<MeshRenderer>());
+    case RefCmpResType::SkinnedMaterial:
+        return bindMaterial(info.node->Get<SkinnedRenderer>());
+    case RefCmpResType::Animation:
+        auto* player = info.node->Get<ClipPlayer>();
+        Clip* clip = FindClip(holder, info.resName);
+        if (player && info.isDefaultAnim)
+            player->SetDefaultClip(clip);
+        if (player && info.isInAnimList)
+            player->AddClip(clip, info.resName);
+        break;
+    }
+}
+
+} // namespace
+
+void RoleResRef::OnCreate()
+{
+    for (const ResRefInfo& info : m_ResRefInfoList)
+        if (SceneObject* holder = GameObjectCachePool::Retain(info.resHolderName)) {
+            m_Retained.push_back(info.resHolderName);
+            if (info.node)
+                Bind(info, *holder);
+        }
+}
+
+void RoleResRef::OnDestroy()
+{
+    for (const std::string& holder : m_Retained)
+        GameObjectCachePool::Release(holder);
+}
+
+void DescribeRoleResRef()
+{
+    Describe<ResRefInfo>("ResRefInfo")
+        .Data("refType", &ResRefInfo::refType)
+        .Data("node", &ResRefInfo::node)
+        .Data("resHolderName", &ResRefInfo::resHolderName)
+        .Data("resName", &ResRefInfo::resName)
+        .Data("isDefaultAnim", &ResRefInfo::isDefaultAnim)
+        .Data("isInAnimList", &ResRefInfo::isInAnimList);
+    Describe<RoleResRef, Component>("RoleResRef").Data("m_ResRefInfoList", &RoleResRef::m_ResRefInfoList);
+}

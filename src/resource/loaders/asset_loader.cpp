@@ -1,0 +1,47 @@
+#include "src/resource/loaders/asset_loader.h"
+
+#include "engine/assets/data_asset.h"
+#include "src/base/log/log_wrapper.h"
+
+using tessel::Asset, tessel::Routine, tessel::Value;
+
+Routine AssetLoader::LoadAssetAsync(std::shared_ptr<AssetInfo> asset)
+{
+    auto loading = asset->LoadAssetAsync(m_Kind);
+    co_await std::move(loading);
+}
+
+void AssetLoader::LoadMem(ABInfo& ab, ResRequest& request)
+{
+    if (Asset* asset = ab.GetAsset(m_Kind, request.m_Name))
+        request.Deliver([&] { return GetObj(asset); });
+}
+
+void AssetLoader::LoadAssetSyn(ABInfo& ab, ResRequest& request)
+{
+    request.Deliver([&] { return GetObj(ab.LoadAsset(m_Kind, request.m_Name)); });
+}
+
+Routine AssetLoader::LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack back)
+{
+    const std::string name = back.m_Request->m_Name;
+    auto loading = ab->LoadAssetAsync(m_Kind, name);
+    co_await std::move(loading);
+    if (back.IsWanted())
+        back.m_Request->Deliver([&] { return GetObj(ab->GetAsset(m_Kind, name)); });
+}
+
+Value TextLoader::GetObj(Asset* asset)
+{
+    auto* text = dynamic_cast<tessel::TextAsset*>(asset);
+    return text ? Value(text->Bytes()) : Value();
+}
+
+std::string TextLoader::GetUTF8String(std::string_view buffer)
+{
+    if (buffer.size() > 3 && buffer.starts_with("\xef\xbb\xbf")) {
+        LogWrapper::LogDebug("文本资源[] 有BOM头！！");
+        buffer.remove_prefix(3);
+    }
+    return std::string(buffer);
+}

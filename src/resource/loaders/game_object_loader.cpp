@@ -1,0 +1,78 @@
+#include "src/resource/loaders/game_object_loader.h"
+
+#include "engine/core/clock.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/template.h"
+#include "src/base/log/log_wrapper.h"
+#include "src/resource/local_loader.h"
+#include "src/resource/settings/resource_config.h"
+
+using tessel::Asset, tessel::NextFrame, tessel::Routine, tessel::Value;
+
+namespace {
+bool IsBudgetSpent()
+{
+    return LocalLoader::Instance()->m_Loadn >= ResourceConfig::s_FrameInstantiateNum;
+}
+} // namespace
+
+GameObjectLoader::GameObjectLoader() : AssetLoader(LoadType::SceneObject, tessel::AssetKind::Template)
+{
+    if (auto* object = tessel::Scenes::Find("Hidden"))
+        hidden = object->GetTransform();
+}
+
+Value GameObjectLoader::GetObj(Asset* asset)
+{
+    auto* made = dynamic_cast<tessel::Template*>(asset);
+    if (!made || !made->Root())
+        return nullptr;
+    const std::string name = made->Root()->GetName();
+    const int64_t begin = tessel::Clock::Nanoseconds();
+    tessel::SceneObject* copy = tessel::Clone(*made->Root());
+    if (ResourceConfig::s_SpeedStatistics)
+        m_LoadTimes[name].push_back((tessel::Clock::Nanoseconds() - begin) / 1'000'000);
+    copy->SetActive(false);
+    if (hidden)
+        copy->GetTransform()->SetParent(hidden.Get(), false);
+    copy->SetName(name);
+    return copy;
+}
+
+Routine GameObjectLoader::LoadAssetAsync(std::shared_ptr<AssetInfo> asset)
+{
+    while (IsBudgetSpent())
+        co_await NextFrame{};
+    auto loading = asset->LoadAssetAsync(m_Kind);
+    co_await std::move(loading);
+}
+
+void GameObjectLoader::LoadMem(ABInfo& ab, ResRequest& request)
+{
+    if (!ab.GetAsset(m_Kind, request.m_Name))
+        return;
+    ++LocalLoader::Instance()->m_Loadn;
+    AssetLoader::LoadMem(ab, request);
+}
+
+void GameObjectLoader::LoadAssetSyn(ABInfo& ab, ResRequest& request)
+{
+    AssetLoader::LoadAssetSyn(ab, request);
+    if (request.Obj().IsNone())
+        LogWrapper::LogWarning("Loss Asset", request.m_Name);
+}
+
+Routine GameObjectLoader::LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack back)
+{
+    const std::string name = back.m_Request->m_Name;
+    auto loading = ab->LoadAssetAsync(m_Kind, name);
+    co_await std::move(loading);
+    while (back.IsWanted() && IsBudgetSpent())
+        co_await NextFrame{};
+    if (!back.IsWanted())
+        co_return;
+    ++LocalLoader::Instance()->m_Loadn;
+    back.m_Request->Deliver([&] { return GetObj(ab->GetAsset(m_Kind, name)); });
+    if (back.StillNeedsObj())
+        LogWrapper::LogError("[res] GameObjectLoader LoadAssetAsync GetAsset2 error " + name);
+}

@@ -1,0 +1,307 @@
+// What each kind of resource hands out, and the loaders that scripts use.
+#include "src/resource/load_test_base.h"
+
+#include "engine/assets/assets.h"
+#include "engine/assets/data_asset.h"
+#include "engine/assets/sprite.h"
+#include "engine/lua/lua_state.h"
+#include "engine/render/material.h"
+#include "src/resource/async_request_res.h"
+#include "src/resource/group_loader.h"
+#include "src/resource/loaders/asset_loader.h"
+
+using tessel::SceneObject, tessel::Scenes;
+using testing::HasSubstr;
+
+namespace {
+
+const std::string kPicture("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x40\0\0\0\x20", 24);
+
+struct KindCase {
+    const char* m_File;
+    LoadType m_LoadType;
+    std::string m_Bytes;
+    const char* m_Result; // a class, or the text itself
+};
+const KindCase kKinds[] = {
+    {"view.prefab", LoadType::SceneObject, R"({ "name": "View" })", "SceneObject"},
+    {"icons.spriteatlas", LoadType::SpriteAtlas, R"({ "Texture": { "asset": "picture.png" } })", "SpriteAtlas"},
+    {"picture.png", LoadType::Texture, kPicture, "Texture"},
+    {"skin.mat", LoadType::Mat, R"({ "RenderQueue": 3000 })", "Material"},
+    {"song.sound", LoadType::Audio, R"({ "Length": 3 })", "AudioClip"},
+    {"intro.movie", LoadType::VideoClip, R"({ "Length": 3 })", "MovieClip"},
+    {"any.shader", LoadType::Asset, R"({ "RenderQueue": 3000 })", "Shader"},
+    {"note.txt", LoadType::Text, std::string("a\0b", 3), nullptr},
+    {"table.csv", LoadType::CSV, "1,2", nullptr},
+};
+
+TEST_F(LoadTest, EveryKindHandsOutItsOwn)
+{
+    std::vector<SourceFile> sources;
+    for (auto& kind : kKinds) {
+        sources.push_back({std::string("bundles/all/") + kind.m_File, kind.m_Bytes});
+        sources.push_back({std::string("builtin/") + kind.m_File, kind.m_Bytes});
+    }
+    Install(sources);
+    for (bool isLoose : {false, true}) {
+        ResourceConfig::s_PUBLIC = !isLoose; // which of the two goes first
+        for (auto& kind : kKinds)
+            for (bool isSync : {false, true}) {
+                SCOPED_TRACE(std::string(kind.m_File) + (isLoose ? ", loose" : "") + (isSync ? ", at once" : ""));
+                auto request = isSync ? Sync(kind.m_File, kind.m_LoadType) : Async(kind.m_File, kind.m_LoadType);
+                ASSERT_TRUE(WaitFor({request}));
+                EXPECT_EQ(bool(request->GetAssetInfo()), isLoose);
+                if (kind.m_Result) {
+                    auto* object = request->ObjAs<tessel::Object>();
+                    ASSERT_TRUE(object);
+                    EXPECT_EQ(tessel::ClassName(typeid(*object)), kind.m_Result);
+                } else {
+                    EXPECT_EQ(TextOf(request), kind.m_Bytes);
+                }
+                request->Dispose();
+            }
+        ExpectEmpty();
+    }
+    ResourceConfig::s_PUBLIC = true;
+    EXPECT_EQ(TakeComplaints(), "");
+}
+
+TEST_F(LoadTest, RawFilesAreReadWhereTheyLie)
+{
+    Install({{"files/first.txt", "first"}, {"files/second.cfg", "second"}, {"builtin/loose.txt", "loose"}});
+    Manager().m_OnLoadedResource = [](const ResRequestPtr& request) { // another file in the midst of the first
+        if (request->m_Name == "first.txt") {
+            EXPECT_EQ(TextOf(Sync("second.cfg", LoadType::Config)), "second");
+        }
+    };
+    auto first = Async("first.txt", LoadType::Txt);
+    EXPECT_TRUE(first->Ready());
+    EXPECT_EQ(TextOf(first), "first");
+    EXPECT_EQ(TextOf(Async("loose.txt", LoadType::Txt)), "loose");
+    Download("first.txt", "newer");
+    EXPECT_EQ(TextOf(Sync("first.txt", LoadType::Txt)), "newer");
+    EXPECT_EQ(TakeComplaints(), "");
+
+    tessel::Files::Delete(Download("first.txt"));
+    auto failed = Async("first.txt", LoadType::Txt);
+    ASSERT_TRUE(WaitFor({failed}));
+    EXPECT_TRUE(failed->Obj().IsNone());
+    EXPECT_THAT(TakeComplaints(), HasSubstr("LoadMem error"));
+
+    Frames(1);
+    const std::string cut = Download("second.cfg", "sec"); // by a power cut
+    EXPECT_EQ(TextOf(Sync("second.cfg", LoadType::Config)), "second") << "the package has it too";
+    EXPECT_FALSE(tessel::Files::Exists(cut)) << "it is fetched again";
+    EXPECT_THAT(TakeComplaints(), HasSubstr("The download of second.cfg is damaged"));
+    EXPECT_EQ(TextLoader::GetUTF8String("\xef\xbb\xbf"
+                                        "A"),
+              "A");
+}
+
+TEST_F(LoadTest, AnAtlasGivesItsSpritesByName)
+{
+    Install({{"bundles/icons/icons.png", kPicture},
+             {"bundles/icons/icons.spriteatlas",
+              R"({ "Texture": { "asset": "icons.png" }, "Sprites": [{ "Name": "coin" }] })"}});
+    auto icons = Sync("icons.png", LoadType::Texture);
+    const auto record = icons->GetABInfo();
+    TaskManager::Instance()->StartTask(record->LoadAtlasAsync("icons.spriteatlas"));
+    EXPECT_FALSE(record->GetAtlas("icons.spriteatlas"));
+    Frames(2);
+    ASSERT_TRUE(record->GetAtlas("icons.spriteatlas"));
+    EXPECT_EQ(record->GetAtlas("icons.spriteatlas"), record->LoadAtlas("icons.spriteatlas"));
+    const tessel::Ref<tessel::Sprite> coin = record->GetAtlas("icons.spriteatlas")->at("coin");
+    EXPECT_EQ(coin->GetTexture(), icons->ObjAs<tessel::Texture>());
+    icons->Dispose();
+    Frames(1);
+    EXPECT_FALSE(coin);
+    EXPECT_EQ(TakeComplaints(), "");
+}
+
+TEST(AsyncRequestRes, AFailureKeepsItsReason)
+{
+    AsyncRequestRes result;
+    EXPECT_FALSE(result.Succ());
+    result.SetSucc(true);
+    EXPECT_TRUE(result.Succ());
+    result.SetResult(5);
+    result.SetSucc(false);
+    EXPECT_EQ(result.Result(), 5);
+    EXPECT_EQ(result.NetErr(), CallResultType::OtherErr);
+}
+
+TEST_F(LoadTest, ScenesReplaceWhatIsThere)
+{
+    Install({{"bundles/levels/battle_01.tessel", R"([{ "name": "Arena" }])"}});
+    new SceneObject("Lobby");
+    for (bool isSync : {false, true}) {
+        auto scene = isSync ? Sync("battle_01.tessel", LoadType::EngineObject)
+                            : Async("battle_01.tessel", LoadType::EngineObject);
+        ASSERT_TRUE(WaitFor({scene}));
+        scene->Dispose();
+        Frames(1);
+        EXPECT_TRUE(Scenes::Find("Arena"));
+        EXPECT_FALSE(Scenes::Find("Lobby"));
+        ExpectEmpty();
+    }
+    EXPECT_EQ(Manager().AssetAsyncLoadTimes().at("battle_01.tessel").size(), 1u);
+    EXPECT_EQ(TakeComplaints(), "");
+}
+
+TEST_F(LoadTest, CopiesShareTheBudgetOfAFrame)
+{
+    std::vector<SourceFile> sources;
+    for (char name = 'a'; name < 'f'; ++name)
+        sources.push_back({std::string("bundles/") + name + "/" + name + ".prefab", "{}"});
+    Install(sources);
+    std::vector<ResRequestPtr> requests;
+    for (char name = 'a'; name < 'f'; ++name)
+        requests.push_back(Async(std::string(1, name) + ".prefab", LoadType::SceneObject));
+    std::vector<int> ready;
+    for (int before = 0, frame = 0; frame < 60; ++frame) {
+        tessel::Assets::s_DelayFrames = 20 - (tessel::Time::Frame() + 2) % 20; // all work ends in the same frames
+        Frames(1);
+        const int now =
+            int(std::count_if(requests.begin(), requests.end(), [](auto& request) { return request->Ready(); }));
+        if (now > before)
+            ready.push_back(now - std::exchange(before, now));
+    }
+    tessel::Assets::s_DelayFrames = 0;
+    EXPECT_THAT(ready, testing::ElementsAre(3, 2));
+}
+
+TEST_F(LoadTest, AGroupTellsWhenAllIsThere)
+{
+    Install({{"bundles/a/a.txt", "a"}, {"bundles/a/b.txt", "bb"}, {"bundles/c/c.txt", "c"}, {"bundles/d/d.txt", "d"}});
+    auto group = GroupLoader::New("lobby");
+    std::string calls;
+    auto finish = [&](const std::string& name) {
+        return [&calls, name](std::shared_ptr<GroupLoader>) { calls += name; };
+    };
+    EXPECT_EQ(group->GetProgress(), 1);
+    auto a = group->LoadAsync("a.txt", LoadType::Text), b = group->LoadSync("b.txt", LoadType::Text);
+    EXPECT_EQ(group->GetProgress(), 0.5);
+    EXPECT_EQ(group->GetResources(), (std::map<std::string, int32_t>{{"a.bundle", 2}}));
+    EXPECT_EQ(group->GetSize(), Manager().GetSize("a.txt"));
+    EXPECT_FALSE(group->LoadAsync("nowhere.txt", LoadType::Text));
+    group->OnFinish(finish("1"));
+    EXPECT_EQ(calls, "");
+    ASSERT_TRUE(WaitFor({a, b}));
+    Frames(1);
+    EXPECT_EQ(calls, "1");
+
+    // The second batch has as few loads as were ready before, and its function fails; the next one still counts.
+    auto c = group->LoadAsync("c.txt", LoadType::Text);
+    group->OnFinish([&](std::shared_ptr<GroupLoader> self) {
+        calls += "2";
+        self->OnFinish(finish("3"));
+        throw std::runtime_error("a script's mistake");
+    });
+    EXPECT_EQ(calls, "1");
+    ASSERT_TRUE(WaitFor({c}));
+    Frames(2);
+    EXPECT_EQ(calls, "123");
+    EXPECT_THAT(TakeComplaints(), HasSubstr("a script's mistake"));
+
+    group->BeginRecord();
+    auto elsewhere = Async("a.txt", LoadType::Text), gone = Async("d.txt", LoadType::Text);
+    group->EndRecord();
+    group->UnLoad(gone);
+    EXPECT_EQ(group->GetResources(), (std::map<std::string, int32_t>{{"a.bundle", 1}}));
+    elsewhere->Dispose();
+    group->OnFinish(finish("4"));
+    EXPECT_EQ(calls, "1234");
+    group->Dispose();
+    group->BeginRecord(); // a script may be late
+    EXPECT_EQ(group.use_count(), 1);
+    group = nullptr;
+    EXPECT_TRUE(Sync("a.txt", LoadType::Text));
+    for (auto& request : {a, b, c, gone})
+        request->Dispose();
+    ExpectEmpty();
+}
+
+TEST_F(LoadTest, ScriptsLoadThroughTheirOwnClasses)
+{
+    Install({{"bundles/a/a.txt", "a"},
+             {"bundles/a/view.prefab", R"({ "name": "View" })"},
+             {"lua/cfg_lod.lua", "return {}"},
+             {"bundles/k4v_shader/Assets/Shader/Actor/CoreGameShaderCollection.shadervariants", "{}"}});
+    tessel::LuaState lua;
+    lua.ExportAll();
+    lua.Run(R"(
+        log = ""
+        loader = ResourceLoader.New()
+        loader:OnFinish(function(self, request) log = log .. self.tag .. request.m_Name .. " " end, { tag = "#" })
+        view = loader:AsyncLoadAsset("view.prefab", LoadType.SceneObject)
+        assert(view.keepWaiting and not view.Ready)
+        local group = GroupLoader.New("all")   -- kept by nobody here
+        group:LoadAsync("a.txt", LoadType.Text)
+        group:OnFinish(function(g) log = log .. "all " g:Dispose() end)
+        assert(loader:HasLua("cfg_lod") and not loader:HasLua("nothing"))
+        assert(loader:GetAssetPath("a.txt", LoadType.Text) and not loader:GetAssetPath("a.awb", LoadType.CueSheetAudio))
+        CacheHelper.GetRoot().Name = "Mine"
+    )",
+            "@test");
+    for (int frame = 0; frame < 20; ++frame) {
+        lua.Run("collectgarbage()", "@test");
+        lua.Collect();
+        Frames(1);
+    }
+    EXPECT_EQ(lua.Global("log").To<std::string>(), "#view.prefab #a.txt all ");
+    lua.Run(R"(
+        assert(view.Ready and view.Obj.Name == "View" and view.m_LoadType == LoadType.SceneObject)
+        view:Dispose()
+        loader:CacheAB("k4v_shader")
+        loader:WarmUpShader()
+        loader:DiposeAB("k4v_shader")
+        loader:Dispose()
+        loader:Dispose()
+        text = loader:SyncLoadAsset("a.txt", LoadType.Text).Obj
+    )",
+            "@test");
+    EXPECT_EQ(lua.Global("text").To<std::string>(), "a");
+    EXPECT_EQ(lua.Global("log").To<std::string>(), "#view.prefab #a.txt all ");
+    lua.Run("loader, view = nil collectgarbage() collectgarbage()", "@test");
+    lua.Collect();
+    ExpectEmpty();
+    EXPECT_EQ(TakeComplaints(), "");
+}
+
+TEST_F(LoadTest, AScriptMayWriteIntoAWaitingHandle)
+{
+    Install({{"bundles/a/a.txt", "a"}, {"bundles/a/b.txt", "b"}});
+    tessel::LuaState lua;
+    lua.ExportAll();
+    lua.Run(R"(
+        loader = ResourceLoader.New()
+        first = loader:AsyncLoadAsset("a.txt", LoadType.Text)
+        first.m_LoadType = LoadType.Unknown
+        first.m_Name = "nowhere"
+        second = loader:AsyncLoadAsset("b.txt", LoadType.Text)
+        loader:Dispose()
+    )",
+            "@test");
+    const auto second = lua.Global("second").To<ResRequestPtr>();
+    ASSERT_TRUE(WaitFor({second}));
+    EXPECT_EQ(TextOf(second), "b");
+}
+
+TEST_F(LoadTest, DetailLevelsReplaceNames)
+{
+    Install({{"bundles/a/hero.txt", "normal"}, {"bundles/a/hero_high.txt", "high"}});
+    tessel::LuaState lua;
+    lua.Run(
+        R"(package.loaded.cfg_lod = { { normal = "hero.txt", high = "hero_high.txt" }, { high = "x" }, { normal = "hero.txt", low = "y" } })",
+        "@test");
+    Manager().LoadLods(lua);
+    EXPECT_THAT(TakeComplaints(), HasSubstr("dumplicate res hero.txt in cfg_lod"));
+    for (auto& [level, text] : std::map<LodLevel, const char*>{
+             {LodLevel::low, "normal"}, {LodLevel::normal, "normal"}, {LodLevel::high, "high"}}) {
+        ResourceConfig::s_LodLevel = level;
+        EXPECT_EQ(TextOf(Sync("hero.txt", LoadType::Text)), text);
+    }
+    ResourceConfig::s_LodLevel = LodLevel::normal;
+}
+
+} // namespace

@@ -1,0 +1,206 @@
+#include "src/resource/manifest/ab_manifest.h"
+
+#include "engine/data/cipher.h"
+#include "engine/data/files.h"
+#include "engine/data/gzip.h"
+#include "engine/data/text.h"
+#include "src/base/log/invoked.h"
+#include "src/base/log/log_wrapper.h"
+#include "src/resource/manifest/manual_folder.h"
+#include "src/resource/resource_lookup.h"
+#include "src/resource/settings/localization.h"
+
+using tessel::Files;
+
+namespace {
+constexpr size_t kLargestText = 64 << 20; // some 500,000 entries; a few kB of gzip may claim more
+}
+
+std::shared_ptr<ABManifest> ABManifest::Make(ABManifestArgs args, std::string* reason)
+{
+    auto manifest = std::make_shared<ABManifest>();
+    manifest->m_Version = std::move(args.version);
+    manifest->m_Languages = args.languages;
+    manifest->m_CurLanauages = args.curLanguages;
+    try {
+        manifest->m_Index = std::make_shared<ManifestIndex>(std::move(args));
+        return manifest;
+    } catch (const std::exception& error) {
+        if (reason)
+            *reason = error.what();
+        return nullptr;
+    }
+}
+
+std::shared_ptr<ABManifest> ABManifest::ParseText(std::string text, std::string* reason)
+{
+    auto args = ABManifestArgs::Read(std::move(text), reason);
+    return args ? Make(std::move(*args), reason) : nullptr;
+}
+
+std::shared_ptr<ABManifest> ABManifest::ParseManifest(std::string bytes, std::string* reason)
+{
+    tessel::Cipher::Decipher(ResourceConfig::s_LuaKey, bytes.data(), bytes.size());
+    auto text = tessel::Gzip::Unpack(bytes, kLargestText);
+    if (!text && reason)
+        *reason = "the manifest cannot be unpacked";
+    return text ? ParseText(std::move(*text), reason) : nullptr;
+}
+
+std::shared_ptr<ABManifest> ABManifest::LoadLocal(const std::string& file)
+{
+    LogWrapper::LogDebug("CreateFromFile " + file);
+    auto text = ResourceLookup::ReadFile(file);
+    if (!text) {
+        LogWrapper::LogError("LoadLocal file not exists " + file);
+        return nullptr;
+    }
+    std::string reason;
+    auto manifest = ParseText(std::move(*text), &reason);
+    if (!manifest)
+        LogWrapper::LogError(file + ": " + reason + "\n" + BaseUtil::Invoked::Stack());
+    return manifest;
+}
+
+std::shared_ptr<ABManifest> ABManifest::LoadLocal()
+{
+    for (const std::string& file : {ResourceConfig::ManifestPath(), ResourceConfig::ManifestTmpPath()})
+        if (Files::Exists(file))
+            return LoadLocal(file);
+    LogWrapper::LogWarning("Can Not Load Mainfest From Local");
+    return nullptr;
+}
+
+void ABManifest::SetSources(std::shared_ptr<const ManualFolder> manual, std::shared_ptr<const StreamList> shipped)
+{
+    m_Manual = std::move(manual);
+    m_Shipped = std::move(shipped);
+}
+
+std::string ABManifest::GetPath(const std::string& name) const
+{
+    std::string wanted = tessel::Lower(name);
+    if (auto sprite = m_Index->m_Atlas.find(wanted); sprite != m_Index->m_Atlas.end())
+        wanted = m_Index->m_Atlases[sprite->second].name;
+    if (m_Manual && m_Manual->HasLocalizedLoose(wanted))
+        return wanted;
+    if (auto file = m_Index->m_Name2path.find(wanted); file != m_Index->m_Name2path.end())
+        return At(file->second)->Name();
+    if (m_Index->Find(wanted))
+        return wanted;
+    auto manual = m_Manual ? m_Manual->FindByAsset(wanted) : nullptr;
+    if (!manual && m_Manual)
+        manual = m_Manual->Find(wanted);
+    return manual ? manual->m_Name : "";
+}
+
+void ABManifest::GetNames(const std::string& pattern, std::map<std::string, std::string>& files) const
+{
+    auto& metas = m_Index->m_Entries->m_FileMetas;
+    for (auto& [name, index] : m_Index->m_Name2path)
+        if (metas[index].IsLua() && name.ends_with(pattern) && !IsStart(name, pattern))
+            files.emplace(name, metas[index].Name());
+    // Scripts are also known by their entries: those of the current language, then those of the development language.
+    for (const std::string& language : {Localization::s_CurLanguage, std::string(Localization::s_DevelopLanguage)})
+        for (const FileMeta& meta : metas)
+            if (meta.IsLua() && m_Languages[meta.m_LanguageType] == language &&
+                !IsStart(meta.LongNameCompose().Name, pattern))
+                files.emplace(meta.Name(), meta.Name());
+}
+
+FileMetaPtr ABManifest::GeFileMetaByName(const std::string& metaName) const
+{
+    if (const FileMeta* meta = m_Index->Find(metaName))
+        return Hold(meta);
+    auto manual = m_Manual ? m_Manual->Find(metaName) : nullptr;
+    return manual ? FileMetaPtr(manual, &manual->m_Meta) : nullptr;
+}
+
+FileMetaPtr ABManifest::GetFileMetaByAb(const std::string& abname) const
+{
+    auto meta = GeFileMetaByName(abname);
+    if (!meta)
+        LogWrapper::LogError("ResAbNames is NULL" + abname);
+    return meta;
+}
+
+FileMetaPtr ABManifest::GetFileMeta(const std::string& name) const
+{
+    const std::string abname = GetPath(name);
+    if (!abname.empty())
+        return GetFileMetaByAb(abname);
+    LogWrapper::LogError("GetFileMeta GetPath is NULL" + name);
+    return nullptr;
+}
+
+std::string ABManifest::GetLongName(const std::string& abname) const
+{
+    if (auto meta = GeFileMetaByName(abname))
+        return meta->GetLongName();
+    LogWrapper::LogError("GetLongname meta is null " + abname);
+    return "";
+}
+
+bool ABManifest::IsLoadedAb(const std::string& abname) const
+{
+    if (m_Manual && m_Manual->Find(abname))
+        return true;
+    const FileMeta* meta = m_Index->Find(abname);
+    return meta && meta->IsLoaded();
+}
+
+uint8_t ABManifest::GetOffset(const std::string& abname) const
+{
+    auto meta = GeFileMetaByName(abname);
+    return meta ? meta->m_Offset : 0;
+}
+
+int64_t ABManifest::GetSize(const std::string& name) const
+{
+    if (auto meta = GeFileMetaByName(GetPath(name)))
+        return meta->m_Len;
+    LogWrapper::LogWarning("GetSize" + name);
+    return 0;
+}
+
+std::vector<std::string> ABManifest::NamesOf(const EntryLinks& links, const std::string& abname) const
+{
+    std::vector<std::string> names;
+    if (const FileMeta* meta = m_Index->Find(abname))
+        for (uint32_t index : links.Of(m_Index->IndexOf(*meta)))
+            names.push_back(At(index)->Name());
+    return names;
+}
+
+std::string ABManifest::GetFileName(const std::string& abName) const
+{
+    if (!ResourceConfig::s_UseDevelopAB)
+        return GetLongName(abName);
+    auto meta = GeFileMetaByName(abName);
+    if (!meta || meta->m_Files.empty()) {
+        LogWrapper::LogError("[ABManifest.GetFileName] The file " + abName +
+                             " GetFileMeta() returns null or m_Files.Length is 0!");
+        return "";
+    }
+    if (abName == ResourceConfig::s_ShaderABName)
+        return abName;
+    std::string name(meta->m_Files.substr(0, meta->m_Files.find('*')));
+    if (const size_t dot = name.rfind('.'); dot != name.npos && dot > 0) {
+        name[dot] = '_';
+        if (abName.ends_with(".bundle"))
+            name += ".bundle";
+    }
+    return name;
+}
+
+std::string ABManifest::GetFilePath(const std::string& abName, bool& isStream, bool bDontSetAndroidStreamingPath) const
+{
+    const std::string name = GetFileName(abName);
+    isStream = !ResourceConfig::s_UseDevelopAB && !IsLoadedAb(abName);
+    if (ResourceConfig::s_UseDevelopAB)
+        return name;
+    if (isStream)
+        return bDontSetAndroidStreamingPath ? name : ResourceConfig::StreamingAssetsPath() + "/" + name;
+    auto meta = GeFileMetaByName(abName);
+    return ResourceConfig::ABPath() + "/" + (meta ? meta->GetBlockName() : "") + "/" + name;
+}

@@ -1,0 +1,23 @@
+// Small configuration files that come as resources: JSON, enciphered unless they lie in the manual folder.
+#pragma once
+#include "engine/data/json.h"
+#include "src/base/log/log_wrapper.h"
+
+struct AppConfigHelper {
+    // None when the file is missing or does not fit the type; the log says which.
+    template <class T>
+    static std::optional<T> LoadAppConfig(const std::string& configName)
+    {
+        const auto text = ReadText(configName);
+        if (!text)
+            return std::nullopt;
+        std::string reason;
+        auto config = tessel::Json::Read<T>(*text, &reason);
+        if (!config)
+            LogWrapper::LogError("[AppConfig]", reason, ",", configName);
+        return config;
+    }
+
+private:
+    static std::optional<std::string> ReadText(const std::string& configName);
+};

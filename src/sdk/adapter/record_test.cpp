@@ -1,0 +1,203 @@
+#include "src/sdk/reports/rivquel.h"
+#include "src/sdk/sdk_test_base.h"
+
+#include <thread>
+
+#include "engine/data/text.h"
+#include "engine/lua/lua_state.h"
+
+using namespace QOVA;
+
+namespace {
+
+template <class T>
+T Read(const std::string& json)
+{
+    return T(json);
+}
+
+class RecordTest : public SdkTest {};
+
+TEST_F(RecordTest, ConvertsValuesLeniently)
+{
+    struct Case {
+        const char* m_Value;
+        int m_Code;
+    };
+    for (auto [value, code] : {Case{"7", 7}, Case{"7.5", 8}, Case{"6.5", 6}, Case{"\" 12 \"", 12}, Case{"true", 1}})
+        EXPECT_EQ(Read<QOVABaseResult>(std::string("{\"ret_code\":") + value + ",\"unknown\":1}").RetCode, code)
+            << value;
+    for (const char* value : {"\"abc\"", "null", "[]", "{}", "99999999999", "\"1.5\""})
+        EXPECT_THROW(Read<QOVABaseResult>(std::string("{\"ret_code\":") + value + "}"), std::invalid_argument) << value;
+    EXPECT_THROW(Read<QOVAAuthResult>(R"({"token_expire_time":9223372036854775808.0})"), std::invalid_argument);
+    EXPECT_EQ(Read<QOVABaseResult>(R"({"ret_msg":3})").RetMsg, "3");
+    EXPECT_EQ(Read<QOVABaseResult>(R"({"ret_msg":true})").RetMsg, "True");
+    EXPECT_FALSE(Read<QOVABaseResult>(R"({"ret_msg":null})").RetMsg);
+    EXPECT_EQ(Read<QOVABaseResult>("{\"ret_msg\":\"a\xe4\xbd\"}").RetMsg, "a\ufffd\ufffd"); // cut inside a character
+    for (const char* json : {"", "[]", "3", "no JSON"})
+        EXPECT_THROW(Read<QOVABaseResult>(json), std::invalid_argument) << json;
+}
+
+TEST_F(RecordTest, FillsNestedRecordsAndLists)
+{
+    auto notices = Read<QOVANoticeResult>(R"({"seq":"17","notice_list":[{"id":5,"area_list":"1,2",
+        "content_list":[{"id":9,"title":"T","lang_type":"en"}]},null]})");
+    ASSERT_EQ(notices.NoticeInfoList->size(), 2u);
+    EXPECT_EQ(notices.NoticeInfoList->at(0)->ContentList->at(0)->Language, "en");
+    EXPECT_EQ(notices.NoticeInfoList->at(1), nullptr);
+    EXPECT_FALSE(notices.NoticeInfoList->at(0)->PictureList);
+    EXPECT_THROW(Read<QOVACutoutInfo>(R"({"safeArea_":null})"), std::invalid_argument);
+    auto reward = Read<BindRewardResult>(R"({"events":[{"can_send":1}]})");
+    EXPECT_EQ(reward.IsSent, -1);
+    EXPECT_EQ(reward.EventsList->at(0)->IsSent, -1);
+    auto node = Read<QOVADirTreeNode>(R"({"children_id_set":[1,2],"children":[{"name":"x"}]})");
+    EXPECT_EQ(node.ChildrenIdSet->at(1), 2);
+    EXPECT_EQ(node.Children->at(0)->Name, "x");
+}
+
+TEST_F(RecordTest, WritesItsOwnKeysBeforeThoseOfItsBase)
+{
+    EXPECT_EQ(QOVABaseResult().ToString(), R"({"method_id":0,"ret_code":0,"ret":0})");
+    QOVAToolsResult result;
+    result.Link = "ä\"\n";
+    result.RetMsg = "";
+    EXPECT_EQ(result.ToString(), R"({"link":"\u00e4\"\n","method_id":0,"ret_code":0,"ret_msg":"","ret":0})");
+    QOVADirTreeNode node;
+    node.Children = {std::make_shared<QOVADirTreeNode>()};
+    EXPECT_NE(node.ToJsonString().find(R"("Children":[{"node_id":0)"), std::string::npos) << node.ToJsonString();
+}
+
+TEST_F(RecordTest, ScriptsCallTheFacadeAndObserve)
+{
+    std::optional<tessel::LuaState> machine(std::in_place);
+    tessel::LuaState& lua = *machine;
+    lua.ExportAll();
+    lua.Run(R"(
+        heard = ""
+        function observer(result) heard = heard .. result.OpenId .. result.Profile.UserName end
+        local api = QOVA.QOVAAPI
+        api.AddAccountResultObserver(function(r) end)
+        api.Login("Guest")
+        api.StartUdpSocket("i")
+        api.ModifyDataProtectionAcceptance("2")
+        api.ReportEvent("e", { level = 12, part = 0.5 })
+        local profile = QOVA.AccountProfile.New()
+        profile.UserName = "Ann"
+        profile.BirthdayYear, profile.BirthdayMonth, profile.BirthdayDay = 2001, 2, 3
+        api.Register("a@b", "p", "c", "86", profile)
+        assert(tostring(profile):find('"user_name":"Ann","birthday":"2001-02-03"', 1, true))
+        assert(QOVA.QOVAMethodID.QOVA_AUTH_LOGIN == 102)
+    )",
+            "@test");
+    EXPECT_TRUE(TakeTrace().starts_with(
+        "login_adapter(\"Guest\", \"\", {})\nstart_udp_socket_adapter(\"i\", 3, {})\n"
+        "modify_data_protection_acceptance_adapter(\"2\", \"0.1\")\n"
+        "report_event_adapter(\"e\", {\"level\":\"12\",\"part\":\"0.5\"}, \"\", {})\nregister_adapter("));
+    // The adapter's threads run no script: it hears of the answer in the next frame.
+    lua.Run(R"(QOVA.QOVAAPI.AddWebViewResultObserver(function(r) heard = heard .. r.MsgType end))", "@test");
+    std::thread([] { QOVAMessageCenter::OnQOVAResult(303, R"({"msg_type_":4})"); }).join();
+    EXPECT_EQ(lua.Global("heard").To<std::string>(), "");
+    Frame();
+    EXPECT_EQ(lua.Global("heard").To<std::string>(), "4");
+    machine.reset();
+    EXPECT_TRUE(QOVAWebView::WebViewResultEvents.Empty());
+}
+
+TEST_F(RecordTest, ScriptsFillRecordsFromTables)
+{
+    tessel::LuaState lua;
+    lua.ExportAll();
+    lua.Run(R"(
+        local notice = QOVA.QOVANoticeInfo.New({ id = 5, content_list = { { title = "T" } } })
+        notice:Fill({ status = 3 })
+        assert(notice.ContentList[1].Title == "T")
+        assert(notice.JsonDict.Status == 3 and notice.TesselJsonDict.id == 5)
+        local node = QOVA.QOVADirTreeNode.New()
+        node.Children = { node }
+        assert(not pcall(tostring, node))
+        node.Children = nil
+    )",
+            "@test");
+}
+
+using Pairs = std::map<std::string, RVQ::Text>;
+
+std::string Hex(std::string_view bytes)
+{
+    std::string text;
+    for (unsigned char byte : bytes)
+        text += tessel::Format("{0:X2}", int(byte));
+    return text;
+}
+
+struct Team : RVQ::TBufferBase { // of records, behind a prefix
+    void BeforeEncode(RVQ::TBufferWriter& writer) const override { writer.Write(uint8_t(1)); }
+    void BeforeDecode(RVQ::TBufferReader& reader) override { reader.Read(m_Version); }
+    void WriteTo(RVQ::TBufferWriter& writer) const override
+    {
+        writer.Write(&m_Leader);
+        writer.Write(static_cast<const RVQ::UserInfo*>(nullptr)); // leaves no trace
+        writer.Write(m_Members);
+    }
+    void ReadFrom(RVQ::TBufferReader& reader) override
+    {
+        reader.Read(m_Leader);
+        reader.Read(m_Members);
+    }
+    uint8_t m_Version = 0;
+    RVQ::UserInfo m_Leader;
+    std::vector<RVQ::UserInfo> m_Members;
+};
+
+TEST_F(RecordTest, DataReportsHoldOtherRecords)
+{
+    Team team, back;
+    team.m_Leader.Level = 7;
+    team.m_Members.resize(2);
+    team.m_Members[1].NickName = "n";
+    RVQ::TBufferWriter writer;
+    ASSERT_TRUE(team.Encode(writer));
+    EXPECT_EQ(writer.GetBufferData().size(), 1u + 28 + 4 + 28 + 29);
+    ASSERT_TRUE(back.Decode(writer.GetBufferData()));
+    EXPECT_EQ(back.m_Version, 1);
+    EXPECT_EQ(back.m_Leader.Level, 7);
+    EXPECT_EQ(back.m_Members.at(1).NickName, "n");
+    EXPECT_FALSE(back.Decode("\1" + std::string(28, '\0') +
+                             "\x7f\xff\xff\xff"
+                             "abcde")); // members without an end
+}
+
+TEST_F(RecordTest, DataReportsAreBigEndianAndPositional)
+{
+    RVQ::TBufferWriter writer;
+    writer.Write(int16_t(-2));
+    writer.Write(true);
+    writer.Write(RVQ::Text("abc"));
+    writer.Write(std::vector<uint16_t>{7});
+    EXPECT_EQ(Hex(writer.GetBufferData()), "FFFE010000000361626300000001"
+                                           "00000007");
+
+    Script("{}", "Rivquel");
+    RVQ::Rivquel::Instance().ReportEvent(7, "e", RVQ::CustomInfo(Pairs{{"k", "v"}}));
+    EXPECT_EQ(TakeTrace(), "rvq_report_event(7, \"e\", 00000001000000016B0000000176, 14, 0)\n");
+    RVQ::Rivquel::Instance().ReportEvent(7, "e", RVQ::CustomInfo(Pairs{{"k", {}}})); // has no encoding
+    EXPECT_EQ(TakeTrace(), "");
+
+    RVQ::UserInfo user;
+    user.UserID = "u";
+    user.Level = 3;
+    writer.Reset();
+    ASSERT_TRUE(user.Encode(writer));
+    EXPECT_EQ(writer.GetBufferData().size(), 29u);
+    RVQ::UserInfo back;
+    EXPECT_TRUE(back.Decode(writer.GetBufferData()));
+    EXPECT_EQ(back.Level, 3);
+    EXPECT_FALSE(back.Decode(std::string_view("\0\0\0\x09"
+                                              "ab",
+                                              6)));
+    RVQ::CustomInfo info(Pairs{});
+    EXPECT_FALSE(info.Decode("\x7f\xff\xff\xff"
+                             "abcd")); // a count of two thousand millions ends with the bytes
+}
+
+} // namespace

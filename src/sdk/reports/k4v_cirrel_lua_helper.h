@@ -1,0 +1,30 @@
+// Short ways for scripts into the SDK's analytics and crash reports.
+#pragma once
+#include "src/sdk/modules/qova_push.h"
+#include "src/sdk/reports/kervis_agent.h"
+#include "src/sdk/reports/ua_report_helper.h"
+
+class K4VCirrelLuaHelper {
+public:
+    enum class FunnelStepEvents : int32_t { Login, Pay, Test1 };
+
+    struct CrashCallBack : KervisCallback {
+        std::string OnCrashBaseRetEvent(int32_t methodId, int32_t crashType) override;
+    };
+
+    static int32_t VorskStatus() { return 2; } // the international edition
+    static void ReportEvent(const std::string& eventName, const UAReportHelper::Params& param,
+                            const std::string& specificChannel, const std::string& extraJson);
+    static std::shared_ptr<QOVA::QOVALocalNotification> GetVORSKLocalNotification(const std::string& json);
+
+    void ReportCrashAssistLog(const std::string& tag, const std::string& info);
+    void SetCrashAssistInfo(const std::string& key, const std::string& value);
+    void ReportLuaException(const std::string& crashName, const std::string& info, const std::string& stack,
+                            const UAReportHelper::Params& extraInfo);
+    void RecordNewScene(const std::string& sceneName); // ends the analytics session
+    void ReportNetLatency(int32_t latencyMs);
+    void ReportFunnelStepEvent(FunnelStepEvents evt, uint32_t step, const std::string& stepName, bool result,
+                               int32_t errorCode, const std::string& extraJson);
+};
+
+void DescribeCirrelLuaHelper();

@@ -1,0 +1,203 @@
+#include "src/sdk/services/get_qr_local.h"
+
+#include "engine/core/log.h"
+#include "engine/core/main_thread.h"
+#include "engine/data/digest.h"
+#include "engine/data/files.h"
+#include "engine/data/text.h"
+#include "engine/device/android.h"
+#include "src/app/app_config.h"
+
+#define ZX_USE_UTF8
+#include <ZXing/BarcodeFormat.h>
+#include <ZXing/BitMatrix.h>
+#include <ZXing/MultiFormatWriter.h>
+#include <ZXing/ReadBarcode.h>
+
+using tessel::Color32;
+using tessel::Pixels;
+
+namespace {
+
+constexpr int kSize = 256;
+constexpr const char* kNothingPicked = "-2";
+
+void Say(const std::string& text)
+{
+    tessel::Log::Write(tessel::LogKind::Message, text);
+}
+
+// One character is too little to be worth a code: the picture stays empty.
+Pixels Draw(const std::string& message, const char* failure)
+{
+    if (tessel::ToUtf16(message).size() > 1)
+        return GetQR_Local::Encode(message, kSize, kSize);
+    Say(failure);
+    return Pixels(kSize, kSize, Color32(0, 0, 0, 0));
+}
+
+} // namespace
+
+Pixels GetQR_Local::Encode(const std::string& textForEncoding, int width, int height)
+{
+    Pixels pixels(width, height, Color32(255, 255, 255));
+    try {
+        auto writer = ZXing::MultiFormatWriter(ZXing::BarcodeFormat::QRCode).setEncoding(ZXing::CharacterSet::UTF8);
+        const ZXing::BitMatrix code = writer.encode(textForEncoding, width, height);
+        for (int y = 0; y < std::min(height, code.height()); ++y)
+            for (int x = 0; x < std::min(width, code.width()); ++x)
+                if (code.get(x, y))
+                    pixels.m_Colors[size_t(y) * width + x] = Color32(0, 0, 0);
+    } catch (const std::exception& e) { // longer than any code can hold
+        tessel::Log::Error(std::string("The text makes no QR code: ") + e.what());
+    }
+    return pixels;
+}
+
+QOVA::Text GetQR_Local::Decode(const Pixels& picture)
+{
+    const ZXing::ImageView view(reinterpret_cast<const uint8_t*>(picture.m_Colors.data()), picture.m_Width,
+                                picture.m_Height, ZXing::ImageFormat::RGBX);
+    const auto code = ZXing::ReadBarcode(view, ZXing::DecodeHints().setFormats(ZXing::BarcodeFormat::QRCode));
+    return code.isValid() ? QOVA::Text(code.text()) : std::nullopt;
+}
+
+tessel::Texture* GetQR_Local::CreatQR_texture(const std::string& message)
+{
+    auto* texture = new tessel::Texture;
+    texture->LoadImage(tessel::ImageFile::EncodePng(
+        Draw(message, ("生成二维码失败 = " + std::to_string(tessel::ToUtf16(message).size())).c_str())));
+    return texture;
+}
+
+tessel::Sprite* GetQR_Local::CreatQR_sprite(const std::string& message)
+{
+    auto* texture = new tessel::Texture;
+    texture->LoadImage(tessel::ImageFile::EncodePng(Draw(message, "生成二维码失败")));
+    return new tessel::Sprite(texture, {0, 0, kSize, kSize}, tessel::Vec2(0));
+}
+
+void GetQR_Local::SaveFile(const std::string& message)
+{
+    const std::string png = tessel::ImageFile::EncodePng(Draw(message, "生成二维码失败"));
+    const std::string name = tessel::Digest::Md5Hex(message) + ".png"; // another code does not replace this one
+    tessel::JavaProxy done("GalleryListener", [](const std::string&, const tessel::List& arguments) {
+        Say(!arguments.empty() && arguments[0].To<bool>() ? "二维码保存成功" : "二维码保存失败");
+        return tessel::Value();
+    });
+    try {
+        tessel::JavaObject::Class("Gallery").Call("saveImage", {"Velmirra", name, png, done});
+    } catch (const std::exception& e) {
+        Say("二维码保存失败");
+        tessel::Log::Error(e.what());
+    }
+}
+
+void GetQR_Local::ReadFile(const tessel::Delegate<void(QOVA::Text)>& func)
+{
+    // The picker answers on a thread of the platform, which may as well look for the code: a photograph takes a while.
+    tessel::JavaProxy picked("GalleryListener", [func](const std::string&, const tessel::List& arguments) {
+        const std::string path = arguments.empty() ? "" : arguments[0].To<std::string>();
+        QOVA::Text result = kNothingPicked;
+        if (!path.empty()) {
+            Say("Image path: " + path);
+            auto bytes = tessel::Files::Read(path);
+            auto picture = bytes ? tessel::ImageFile::Decode(*bytes) : std::nullopt;
+            if (!picture) {
+                Say("Couldn't load texture from " + path);
+                return tessel::Value();
+            }
+            result = Decode(*picture);
+            Say("readfile content length =" +
+                std::to_string(result.value_or("").size())); // it may be a way into an account
+        }
+        tessel::MainThread::Post([func, result] {
+            if (func)
+                func(result);
+        });
+        return tessel::Value();
+    });
+    try {
+        tessel::JavaObject::Class("Gallery").Call("pickImage", {"请选择二维码图片", "image/*", picked});
+    } catch (const std::exception& e) {
+        tessel::Log::Error(e.what());
+    }
+}
+
+std::string GetQR_Local::Key()
+{
+    return AppConfig::Setting("QRCodeKey", "Tq7#mW2!vR9$kP4&xL6*hN3@bJ8%cF5^");
+}
+std::string GetQR_Local::IV()
+{
+    return AppConfig::Setting("QRCodeIV", "Hz4!pQ8#wK2$nM6&");
+}
+
+QOVA::Text GetQR_Local::Encrypt(const std::string& plainStr)
+{
+    auto bytes = tessel::Digest::AesEncrypt(Key(), IV(), plainStr);
+    return bytes ? QOVA::Text(tessel::Digest::ToBase64(*bytes)) : std::nullopt;
+}
+
+QOVA::Text GetQR_Local::Decrypt(const std::string& encryptStr)
+{
+    auto bytes = tessel::Digest::FromBase64(encryptStr);
+    return bytes ? tessel::Digest::AesDecrypt(Key(), IV(), *bytes) : std::nullopt;
+}
+
+std::string GetQR_Local::StringToUnicode(const std::string& str)
+{
+    std::string text;
+    for (char16_t unit : tessel::ToUtf16(str))
+        text += tessel::Format("\\u{0:X4}", int(unit));
+    return text;
+}
+
+std::string GetQR_Local::UnicodeToString(const std::string& source)
+{
+    std::u16string units;
+    const std::u16string text = tessel::ToUtf16(source);
+    constexpr std::u16string_view kLetters = u"abefnrtv", kMeant = u"\a\b\x1b\f\n\r\t\v";
+    for (size_t at = 0; at < text.size(); ++at) {
+        if (text[at] != u'\\' || at + 1 == text.size()) {
+            units += text[at];
+            continue;
+        }
+        const char16_t kind = text[++at];
+        const size_t digits = kind == u'u' ? 4 : kind == u'x' ? 2 : 0;
+        const std::string number = tessel::ToUtf8(std::u16string_view(text).substr(at + 1, digits));
+        const auto code = number.size() == digits ? tessel::ToNumber<uint16_t>(number, 16) : std::nullopt;
+        if (code) {
+            units += char16_t(*code);
+            at += digits;
+        } else if (size_t letter = kLetters.find(kind); letter != kLetters.npos) {
+            units += kMeant[letter];
+        } else {
+            units += kind; // "\\", "\." and the like stand for themselves
+        }
+    }
+    return tessel::ToUtf8(units);
+}
+
+void DescribeQrCodes()
+{
+    using Q = GetQR_Local;
+    tessel::Describe<Q>("GetQR_Local")
+        .New<>()
+        .Static("CreatQR_texture", &Q::CreatQR_texture)
+        .Static("CreatQR_sprite", &Q::CreatQR_sprite)
+        .Static("SaveFile", &Q::SaveFile)
+        .Static("ReadFile", &Q::ReadFile)
+        .Static(
+            "ReadFile",
+            +[] {
+                Q::ReadFile({});
+                return kNothingPicked;
+            }) // what is picked later is only looked at
+        .Static("Encrypt", &Q::Encrypt)
+        .Static("Decrypt", &Q::Decrypt)
+        .StaticProperty("Key", &Q::Key)
+        .StaticProperty("IV", &Q::IV)
+        .Static("StringToUnicode", &Q::StringToUnicode)
+        .Static("UnicodeToString", &Q::UnicodeToString);
+}

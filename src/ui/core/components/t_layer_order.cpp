@@ -1,0 +1,96 @@
+#include "src/ui/core/components/t_layer_order.h"
+
+#include "engine/scene/scene_object.h"
+
+#include <algorithm>
+
+namespace {
+constexpr int kLastOpaqueQueue = 2500;
+} // namespace
+
+int TLayerOrderManager::TakeSlot(int32_t layer, int32_t materialId, std::vector<std::shared_ptr<Slot>>& taken)
+{
+    Pool& pool = m_LayerOrdersPools[layer];
+    for (int s = 0; s < SORTED_ORDER_POOL_MAXCOUNT; ++s) {
+        if (!pool[s])
+            pool[s] = std::make_shared<Slot>();
+        if (pool[s]->materialID != 0 && pool[s]->materialID != materialId)
+            continue;
+        pool[s]->materialID = materialId;
+        ++pool[s]->refcount;
+        taken.push_back(pool[s]);
+        return s;
+    }
+    return -1;
+}
+
+void TLayerOrderComponent::SetSortLayer(const std::string& name)
+{
+    m_SortingLayerID = tessel::SortingLayers::IdOf(name);
+}
+
+std::string TLayerOrderComponent::GetSortLayerName() const
+{
+    return tessel::SortingLayers::NameOf(m_SortingLayerID);
+}
+
+void TLayerOrderComponent::InitLayerOrderData()
+{
+    m_SortedData.clear();
+    for (tessel::Renderer* renderer : GetOwner()->AllInChildren<tessel::Renderer>(true)) {
+        const auto& materials = renderer->GetSharedMaterials();
+        if (!materials.empty() && materials[0] && materials[0]->GetRenderQueue() > kLastOpaqueQueue)
+            m_SortedData.push_back({materials[0], renderer});
+    }
+    std::stable_sort(m_SortedData.begin(), m_SortedData.end(),
+                     [](auto& a, auto& b) { return a.material->GetRenderQueue() < b.material->GetRenderQueue(); });
+}
+
+void TLayerOrderComponent::Sorted()
+{
+    if (!tessel::SortingLayers::IsValid(m_SortingLayerID))
+        return;
+    auto& taken = m_Taken.emplace_back();
+    for (size_t k = 0; k < m_SortedData.size(); ++k) {
+        auto& [material, renderer] = m_SortedData[k];
+        if (!material || !renderer)
+            continue;
+        renderer->SetSortingLayer(m_SortingLayerID);
+        const int slot = TLayerOrderManager::TakeSlot(m_SortingLayerID, material->Id(), taken);
+        if (slot >= 0)
+            renderer->SetSortingOrder(1 + TLayerOrderManager::SORTED_ORDER_ITEM_MAXCOUNT * static_cast<int>(k) + slot);
+    }
+}
+
+void TLayerOrderComponent::ClearSortedState()
+{
+    if (!m_Taken.empty()) {
+        for (auto& slot : m_Taken.back())
+            if (--slot->refcount == 0)
+                slot->materialID = 0;
+        m_Taken.pop_back();
+    }
+    for (auto& [material, renderer] : m_SortedData)
+        if (material && renderer) {
+            renderer->SetSortingOrder(0);
+            renderer->SetSortingLayer(0);
+        }
+}
+
+void DescribeTLayerOrder()
+{
+    tessel::Describe<RenderSortedData>("RenderSortedData")
+        .Data("material", &RenderSortedData::material)
+        .Data("render", &RenderSortedData::render);
+    using C = TLayerOrderComponent;
+    tessel::Describe<C, tessel::Component>("TLayerOrderComponent")
+        .Method("SetSortLayer", &C::SetSortLayer)
+        .Method("GetSortLayerName", &C::GetSortLayerName)
+        .Method("InitLayerOrderData", &C::InitLayerOrderData)
+        .Method("Sorted", &C::Sorted)
+        .Static(
+            "TLayerOrderManagerClearAll", +[](C*) { TLayerOrderManager::ClearAll(); },
+            tessel::Defaults(nullptr)) // of the class or an object
+        .Property("sortingLayerID", &C::sortingLayerID)
+        .Property("sortedData", &C::sortedData);
+}

@@ -1,0 +1,98 @@
+#include "src/ui/core/input/ui_event_trigger_listener.h"
+
+#include "engine/scene/scene_object.h"
+#include "src/ui/core/input/ui_event_pass_down.h"
+#include "src/ui/core/input/ui_long_press_trigger_listener.h"
+
+using tessel::PointerKind;
+
+UIEventTriggerListener* UIEventTriggerListener::Get(tessel::SceneObject* go)
+{
+    auto* listener = go ? go->Get<UIEventTriggerListener>() : nullptr;
+    return listener || !go ? listener : go->Add<UIEventTriggerListener>();
+}
+
+void UIEventTriggerListener::OnDisable()
+{
+    m_IsPressd = m_IsDragging = false;
+    onHidden(GetOwner());
+}
+
+void UIEventTriggerListener::OnPointer(PointerKind kind, const tessel::PointerData& event)
+{
+    constexpr unsigned withoutData =
+        PointerKind::Select | PointerKind::UpdateSelected | PointerKind::Submit | PointerKind::Deselect;
+    if (kind == PointerKind::Click && m_IsDragging)
+        return;
+    if (!(withoutData & kind))
+        m_CurrentPointerEventData = event;
+    tessel::SceneObject* go = GetOwner();
+    switch (kind) {
+    case PointerKind::Click:
+        return event->m_ClickCount == 2 ? onDoubleClick(go) : onClick(go);
+    case PointerKind::Down:
+        m_IsPressd = true;
+        return onDown(go);
+    case PointerKind::Up:
+        m_IsPressd = false;
+        return onUp(go);
+    case PointerKind::Enter:
+        return onEnter(go);
+    case PointerKind::Exit:
+        return onExit(go);
+    case PointerKind::Select:
+        return onSelect(go);
+    case PointerKind::UpdateSelected:
+        return onUpdateSelect(go);
+    case PointerKind::BeginDrag:
+        m_IsDragging = !onBeginDrag.Empty();
+        return onBeginDrag(event);
+    case PointerKind::Drag:
+        return onDrag(event);
+    case PointerKind::EndDrag:
+        m_IsDragging = false;
+        return onEndDrag(event);
+    case PointerKind::Scroll:
+        return onScroll(event);
+    case PointerKind::Submit:
+    case PointerKind::Deselect:
+        return;
+    }
+}
+
+void DescribeEventListeners()
+{
+    using L = UIEventTriggerListener;
+    tessel::DescribeEvent<tessel::SceneObject*>("UIEventTriggerListener.DelegateGameObject");
+    tessel::DescribeEvent<const tessel::PointerData&>("UIEventTriggerListener.PointerEventDataDelegate");
+    tessel::DescribeEvent<bool>("K4vDelegate.DelegateBool");
+    tessel::Describe<L, tessel::Component>("UIEventTriggerListener")
+        .Static("Get", &L::Get)
+        .Data("onClick", &L::onClick)
+        .Data("onDoubleClick", &L::onDoubleClick)
+        .Data("onDown", &L::onDown)
+        .Data("onEnter", &L::onEnter)
+        .Data("onExit", &L::onExit)
+        .Data("onUp", &L::onUp)
+        .Data("onSelect", &L::onSelect)
+        .Data("onUpdateSelect", &L::onUpdateSelect)
+        .Data("onBeginDrag", &L::onBeginDrag)
+        .Data("onDrag", &L::onDrag)
+        .Data("onEndDrag", &L::onEndDrag)
+        .Data("onScroll", &L::onScroll)
+        .Data("onApplicationFocus", &L::onApplicationFocus)
+        .Property("IsPressd", &L::IsPressd)
+        .Property("IsDragging", &L::IsDragging)
+        .Property("CurrentPointerEventData", &L::CurrentPointerEventData);
+    using P = UILongPressTriggerListener;
+    tessel::Describe<P, tessel::Component>("UILongPressTriggerListener")
+        .Static("Get", &P::Get)
+        .Method("Init", &P::Init)
+        .Data("onClick", &P::onClick)
+        .Data("onLongPress", &P::onLongPress)
+        .Data("onLongPressEnd", &P::onLongPressEnd)
+        .Data("onApplicationFocus", &P::onApplicationFocus)
+        .Data("_longPressThreshold", &P::_longPressThreshold)
+        .Property("IsLongPress", &P::IsLongPress);
+    tessel::Describe<UIEventPassDown, tessel::Component>("UIEventPassDown");
+}

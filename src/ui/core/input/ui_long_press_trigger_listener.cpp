@@ -1,0 +1,41 @@
+#include "src/ui/core/input/ui_long_press_trigger_listener.h"
+
+#include "engine/scene/scene_object.h"
+#include "engine/scene/time.h"
+
+using tessel::PointerKind;
+
+UILongPressTriggerListener* UILongPressTriggerListener::Get(tessel::SceneObject* go)
+{
+    auto* listener = go ? go->Get<UILongPressTriggerListener>() : nullptr;
+    return listener || !go ? listener : go->Add<UILongPressTriggerListener>();
+}
+
+unsigned UILongPressTriggerListener::PointerKinds() const
+{
+    return PointerKind::Click | PointerKind::Down | PointerKind::Up | PointerKind::Exit;
+}
+
+void UILongPressTriggerListener::OnPointer(PointerKind kind, const tessel::PointerData&)
+{
+    if (kind == PointerKind::Click) {
+        if (!m_IsLongPress)
+            onClick(GetOwner());
+        return;
+    }
+    mIsPointerDown = kind == PointerKind::Down;
+    if (kind == PointerKind::Down) {
+        m_IsLongPress = false;
+        mPressStartedTime = tessel::Time::Now();
+    } else if (kind == PointerKind::Up && m_IsLongPress) {
+        onLongPressEnd(GetOwner());
+    }
+}
+
+void UILongPressTriggerListener::OnFrame()
+{
+    if (!mIsPointerDown || m_IsLongPress || tessel::Time::Now() - mPressStartedTime <= _longPressThreshold)
+        return;
+    m_IsLongPress = true;
+    onLongPress(GetOwner());
+}

@@ -1,0 +1,3 @@
+#include "src/ui/text/register.h"
+
+void RegisterUiText() {}
