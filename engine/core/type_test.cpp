@@ -77,7 +77,7 @@ TEST_F(Types, CallsByNameChooseTheOverloadThatFits)
     for (auto& [arguments, answer] : std::vector<Case>{{{5}, "int 5"},
                                                        {{5.0}, "int 5"},
                                                        {{"5"}, "text 5"},
-                                                       {{List{"a", "b"}}, "2 texts"},
+                                                       {{Value(List{"a", "b"})}, "2 texts"},
                                                        {{5, nullptr}, "int 5"}, // trailing none
                                                        {{5.5}, "int 5"}})       // only with conversions
         EXPECT_EQ(*CallByName(*m_Shop, "Pick", arguments)[0].As<std::string>(), answer);

@@ -1,6 +1,5 @@
 #include "src/boot/connect_folders.h"
 
-#include "engine/ui/event_system.h"
 #include "src/app/app_above.h"
 #include "src/app/engine_game_helper.h"
 #include "src/base/base_above.h"
@@ -58,11 +57,7 @@ void ConnectApp()
         return QOVA::QOVATools::GetConfig<std::string>(key, fallback, section);
     };
     above.m_TestCrash = [](bool isNative) { isNative ? KervisAgent::TestNativeCrash() : KervisAgent::TestJavaCrash(); };
-    above.m_RaycastUI = [](tessel::Vec2 screenPoint, std::vector<tessel::SceneObject*>& hits) {
-        if (tessel::EventSystem::Current())
-            for (auto& hit : tessel::EventSystem::HitsAt(screenPoint))
-                hits.push_back(hit.m_Object.Get());
-    };
+    above.m_RaycastUI = InputHelper::RaycastUI;
     above.m_OnDefaultScreen = LODManager::OnDefaultScreen;
 }
 

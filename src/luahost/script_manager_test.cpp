@@ -37,8 +37,8 @@ TEST_F(Scripting, HandlersHearTheFrameAndTheApplication)
 TEST_F(Scripting, LeftOutArgumentsAreThoseOfCpp)
 {
     EXPECT_EQ(Launch(R"(
-        local parent, child = SceneObject('parent').Transform, SceneObject()
-        parent.Position = Vector3(5, 0)
+        local parent, child = SceneObject.New('parent').Transform, SceneObject.New()
+        parent.Position = Vector3.New(5, 0)
         child.Transform:SetParent(parent)
         result = { child.Name, child.Transform.LocalPosition.x }
     )"),

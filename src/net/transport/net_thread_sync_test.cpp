@@ -38,10 +38,10 @@ TEST(NetThreadSync, RunsPostsInOrderOnItsThread)
 
 TEST(NetThreadSync, OneFailureStopsNoOther)
 {
-    NetThreadSync sync;
-    sync.Init();
     std::promise<void> updated;
     std::atomic<int> updates = 0;
+    NetThreadSync sync; // after what its thread uses
+    sync.Init();
     Do(sync, [&] {
         sync.UpdateCallback.Add([](const tick_t&) { throw std::runtime_error("update"); });
         sync.UpdateCallback.Add([&](const tick_t&) {

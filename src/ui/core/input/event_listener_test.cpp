@@ -1,6 +1,7 @@
 #include "engine/device/input.h"
 #include "engine/testing/ui_test_base.h"
 #include "engine/ui/image.h"
+#include "src/app/app_above.h"
 #include "src/app/engine_game_helper.h"
 #include "src/ui/core/input/input_manager.h"
 #include "src/ui/core/input/ui_event_pass_down.h"
@@ -166,6 +167,7 @@ TEST_F(ListenerTest, ScriptsAskWhetherTheSingleFingerIsOverTheUi)
 
 TEST_F(ListenerTest, ThePlatformFacadeTellsWhatATouchIsOver)
 {
+    g_AppAbove.m_RaycastUI = InputHelper::RaycastUI;
     Box("shop");
     Box("coin");
     EXPECT_TRUE(EngineGameHelper::IsTouchOverUI(960, 540));

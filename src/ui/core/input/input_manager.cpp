@@ -31,6 +31,13 @@ bool InputHelper::IsPointerOverGameObject()
     return events && Input::GetTouchCount() == 1 && events->IsOverUi(Input::GetTouch(0).m_Finger);
 }
 
+void InputHelper::RaycastUI(tessel::Vec2 screenPoint, std::vector<tessel::SceneObject*>& hits)
+{
+    if (tessel::EventSystem::Current())
+        for (auto& hit : tessel::EventSystem::HitsAt(screenPoint))
+            hits.push_back(hit.m_Object.Get());
+}
+
 void DescribeInput()
 {
     using Self = std::optional<InputHelper>; // scripts ask the class, or one that they made

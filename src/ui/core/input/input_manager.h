@@ -4,6 +4,10 @@
 #include "engine/core/geometry.h"
 #include "src/base/lifetime/singleton.h"
 
+namespace tessel {
+class SceneObject;
+}
+
 class InputManager : public BaseUtil::ASingleton<InputManager> {
 public:
     using PinchListener = tessel::Delegate<void(float)>; // takes the pixels that the fingers moved, above 0
@@ -23,6 +27,7 @@ private:
 struct InputHelper {
     static std::vector<tessel::Vec3> LastFramePositionArray(); // one element: where the pointer is
     static bool IsPointerOverGameObject();                     // of a single finger
+    static void RaycastUI(tessel::Vec2 screenPoint, std::vector<tessel::SceneObject*>& hits); // adds, front to back
 };
 
 void DescribeInput();
