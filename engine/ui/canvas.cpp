@@ -5,6 +5,7 @@
 #include "engine/scene/scene_object.h"
 #include "engine/scene/scenes.h"
 #include "engine/ui/graphic.h"
+#include "engine/ui/layout_queue.h"
 
 #include <algorithm>
 
@@ -96,6 +97,17 @@ Placement Canvas::PlaceRoot() const
     return own;
 }
 
+void Canvas::UpdateAll()
+{
+    static bool s_Updating = false; // every step guards its calls: nothing is thrown past this
+    if (std::exchange(s_Updating, true))
+        return;
+    IRectListener::TellAll();
+    LayoutQueue::Run();
+    LayoutQueue::TellGraphicsDone();
+    s_Updating = false;
+}
+
 std::optional<Vec3> ScreenToWorld(const Placement& rect, Vec2 screen, const Camera* camera)
 {
     const Ray ray = camera ? camera->ScreenRay(screen) : Ray{Vec3(screen, -1), Vec3(0, 0, 1)};
@@ -134,7 +146,8 @@ void DescribeCanvas()
         .Stored("WorldCamera", &Canvas::GetWorldCamera, &Canvas::SetWorldCamera)
         .Stored("ReferenceSize", &Canvas::GetReferenceSize, &Canvas::SetReferenceSize)
         .Stored("SortingLayer", &Canvas::GetSortingLayer, &Canvas::SetSortingLayer)
-        .Stored("SortingOrder", &Canvas::GetSortingOrder, &Canvas::SetSortingOrder);
+        .Stored("SortingOrder", &Canvas::GetSortingOrder, &Canvas::SetSortingOrder)
+        .Static("UpdateAll", &Canvas::UpdateAll);
     Describe<Raycaster, Component>("Raycaster");
 }
 

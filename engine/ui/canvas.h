@@ -23,6 +23,8 @@ public:
     static const Canvas* RootAt(const SceneObject& object);
     Placement PlaceRoot() const;
     Quat GetRootRotation() const;
+
+    static void UpdateAll(); // step 10 of the frame, and for whoever cannot wait for it; nothing from inside itself
 };
 
 // Only a canvas with a running raycaster on its object takes hits.

@@ -259,7 +259,12 @@ void DescribeEvents()
         .Property("Selected", &EventSystem::GetSelected, &EventSystem::SetSelected)
         .Method("RaycastAll", &EventSystem::RaycastAll)
         .Static("Current", &EventSystem::Current);
+    Describe<PointerButton>("PointerButton")
+        .Constant("Primary", PointerButton::Primary)
+        .Constant("Secondary", PointerButton::Secondary)
+        .Constant("Middle", PointerButton::Middle);
     Describe<PointerEvent>("PointerEvent")
+        .Data("button", &PointerEvent::m_Button)
         .Data("pointerId", &PointerEvent::m_PointerId)
         .Data("position", &PointerEvent::m_Position)
         .Data("delta", &PointerEvent::m_Delta)

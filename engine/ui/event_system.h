@@ -47,10 +47,13 @@ struct Hit {
     Ref<Camera> m_Camera; // none: overlay
 };
 
+enum class PointerButton { Primary, Secondary, Middle };
+
 struct PointerEvent {
     Camera* PressCamera() const { return m_Press.m_Camera.Get(); }
 
-    int m_PointerId = 0; // the finger
+    int m_PointerId = 0;                             // the finger
+    PointerButton m_Button = PointerButton::Primary; // of every touch
     Vec2 m_Position{0}, m_Delta{0}, m_ScrollDelta{0};
     int m_ClickCount = 0;
     bool m_EligibleForClick = false; // handlers may take it away

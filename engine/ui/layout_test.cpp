@@ -103,7 +103,7 @@ TEST_F(LayoutTest, AStackCentresItsActiveChildren)
     UiTransform* boxes[3];
     for (auto& box : boxes)
         box = Rect(row, Vec2(0), Vec2(0), {100, 50});
-    StackLayout::ArrangeBelow(*row->GetOwner());
+    LayoutQueue::RebuildNow(row);
     EXPECT_EQ(boxes[0]->GetPosition().x, 840);
     EXPECT_EQ(boxes[2]->GetPosition().x, 1080);
     boxes[1]->GetOwner()->SetActive(false);

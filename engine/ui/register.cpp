@@ -19,15 +19,17 @@ void RegisterUi()
     DescribeText();
     DescribeImages();
     DescribeSlider();
+    DescribeLayoutQueue();
     DescribeStackLayout();
     DescribeEvents();
     Frame::Hook(Frame::Pointers, [] {
         if (EventSystem* events = EventSystem::Current())
             events->Process();
     });
-    Frame::Hook(Frame::Canvases, StackLayout::ArrangeAll);
+    Frame::Hook(Frame::Canvases, Canvas::UpdateAll);
     Frame::Hook(Frame::DebugGui, DebugGui::Draw);
     Engine::AtStop(DebugGui::Clear);
+    Engine::AtStop(LayoutQueue::Clear);
 }
 
 } // namespace tessel

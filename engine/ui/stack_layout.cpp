@@ -1,67 +1,47 @@
 #include "engine/ui/stack_layout.h"
 
-#include "engine/core/type.h"
-#include "engine/scene/scene_object.h"
-#include "engine/ui/ui_transform.h"
-
 #include <algorithm>
 
 namespace tessel {
 
-namespace {
-std::vector<StackLayout*> s_Running;
-} // namespace
-
-void StackLayout::OnEnable()
-{
-    s_Running.push_back(this);
-}
-void StackLayout::OnDisable()
-{
-    std::erase(s_Running, this);
-}
-
-void StackLayout::Arrange()
+Vec2 StackLayout::GetPreferredSize() const
 {
     const Placement own = GetTransform()->Place();
     const int axis = m_Vertical ? 1 : 0;
-    std::vector<std::pair<UiTransform*, Placement>> children;
-    float length = -m_Spacing;
-    for (int i = 0; i < GetTransform()->ChildCount(); ++i)
-        if (auto* child = dynamic_cast<UiTransform*>(GetTransform()->Child(i));
-            child && child->GetOwner()->GetActive()) {
-            children.emplace_back(child, child->PlaceIn(own));
-            length += children.back().second.m_Size[axis] + m_Spacing;
-        }
-    const float centre = (0.5f - own.m_Pivot[axis]) * own.m_Size[axis];
-    float at = centre - length / 2;
-    if (m_Vertical)
-        std::reverse(children.begin(), children.end());
-    for (auto& [child, place] : children) {
-        Vec2 position = child->GetAnchoredPosition();
-        position[axis] = at + place.m_Size[axis] * place.m_Pivot[axis] - child->AnchorIn(own)[axis];
-        child->SetAnchoredPosition(position);
-        at += place.m_Size[axis] + m_Spacing;
-    }
+    Vec2 size(0);
+    float gap = 0;
+    EachActiveChild(*GetTransform(), [&](const UiTransform& child) {
+        const Vec2 its = child.PlaceIn(own).m_Size;
+        size[axis] += std::exchange(gap, m_Spacing) + its[axis];
+        size[1 - axis] = std::max(size[1 - axis], its[1 - axis]);
+    });
+    return size;
 }
 
-void StackLayout::ArrangeBelow(SceneObject& root)
+void StackLayout::Rebuild(LayoutStage stage)
 {
-    for (StackLayout* layout : root.AllInChildren<StackLayout>())
-        layout->Arrange();
-}
-
-void StackLayout::ArrangeAll()
-{
-    for (StackLayout* layout : s_Running)
-        layout->Arrange();
+    if (stage != LayoutStage::Layout)
+        return;
+    const Placement own = GetTransform()->Place();
+    const int axis = m_Vertical ? 1 : 0;
+    float passed = (own.m_Size[axis] - GetPreferredSize()[axis]) * m_Alignment; // from the left or top edge
+    EachActiveChild(*GetTransform(), [&](UiTransform& child) {
+        const float size = child.PlaceIn(own).m_Size[axis];
+        const float low = m_Vertical ? RectOf(own).YMax() - passed - size : RectOf(own).x + passed;
+        Vec2 position = child.GetAnchoredPosition();
+        position[axis] = low + size * child.GetPivot()[axis] - child.AnchorIn(own)[axis];
+        child.SetAnchoredPosition(position);
+        passed += size + m_Spacing;
+    });
 }
 
 void DescribeStackLayout()
 {
     Describe<StackLayout, Component>("StackLayout")
         .Stored("Vertical", &StackLayout::GetVertical, &StackLayout::SetVertical)
-        .Stored("Spacing", &StackLayout::GetSpacing, &StackLayout::SetSpacing);
+        .Stored("Spacing", &StackLayout::GetSpacing, &StackLayout::SetSpacing)
+        .Stored("Alignment", &StackLayout::GetAlignment, &StackLayout::SetAlignment)
+        .Property("PreferredSize", &StackLayout::GetPreferredSize);
 }
 
 } // namespace tessel

@@ -1,22 +1,19 @@
-// Puts the active children of a rectangle in a row, as one centred group: in every frame before the canvases are drawn,
-// and at once when asked.
+// Puts the active children of a rectangle in a row or a column: in every frame before the canvases are drawn, and at
+// once when asked. Across the row they stay where they are.
 #pragma once
-#include "engine/core/property.h"
-#include "engine/scene/component.h"
+#include "engine/ui/layout_queue.h"
 
 namespace tessel {
 
-class StackLayout : public Component {
+class StackLayout : public Component, public ILayoutElement {
     PROPERTY(bool, Vertical, false) // the first child on top
     PROPERTY(float, Spacing, 0)
+    PROPERTY(float, Alignment, 0.5f) // 0: from the left or top edge, 0.5: centred, 1: up to the other edge
 
 public:
-    void Arrange();
-    static void ArrangeBelow(SceneObject& root); // every layout on it and below it
-    static void ArrangeAll();                    // for the frame
-
-    void OnEnable() override;
-    void OnDisable() override;
+    Vec2 GetPreferredSize() const override; // the whole row, and its thickest child
+    void Rebuild(LayoutStage stage) override;
+    void OnEnable() override { LayoutQueue::Keep(this); }
 };
 
 void DescribeStackLayout();

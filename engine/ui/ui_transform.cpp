@@ -64,6 +64,11 @@ std::array<Vec3, 4> UiTransform::GetWorldCorners() const
     return CornersOf(Place());
 }
 
+std::array<Vec3, 4> UiTransform::GetLocalCorners() const
+{
+    return CornersOf({.m_Size = Place().m_Size, .m_Pivot = m_Pivot});
+}
+
 void UiTransform::SetSize(int axis, float size)
 {
     if (axis != 0 && axis != 1)

@@ -31,6 +31,7 @@ public:
     Rect GetLocalRect() const;          // around the pivot
     void SetSize(int axis, float size); // through SizeDelta, whatever the anchors; 0 is the width, 1 the height
     std::array<Vec3, 4> GetWorldCorners() const; // bottom left, top left, top right, bottom right
+    std::array<Vec3, 4> GetLocalCorners() const; // the same around the pivot
 
     Graphic* GetGraphic() const { return m_Graphic; } // the running one of this object
 

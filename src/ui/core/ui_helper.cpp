@@ -4,7 +4,7 @@
 #include "engine/data/files.h"
 #include "engine/device/system_info.h"
 #include "engine/scene/scenes.h"
-#include "engine/ui/stack_layout.h"
+#include "engine/ui/layout_queue.h"
 #include "src/base/game_tool.h"
 #include "src/luahost/script_manager.h"
 #include "src/resource/resource_manager.h"
@@ -127,8 +127,7 @@ void UIHelper::SetAsLastSibling(SceneObject* o)
 
 void UIHelper::RefreshLayout(UiTransform* rectTrans)
 {
-    if (rectTrans)
-        tessel::StackLayout::ArrangeBelow(*rectTrans->GetOwner());
+    tessel::LayoutQueue::RebuildNow(rectTrans);
 }
 
 tessel::Vec3 UIHelper::ScreenPointToWorldPointInRectangle(UiTransform* rect, tessel::Vec2 screenPoint,
