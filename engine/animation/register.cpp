@@ -1,6 +1,7 @@
 #include "engine/animation/register.h"
 
 #include "engine/animation/animator.h"
+#include "engine/animation/curve.h"
 #include "engine/animation/skeleton.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/engine.h"
@@ -10,6 +11,7 @@ namespace tessel {
 
 void RegisterAnimation()
 {
+    DescribeCurves();
     DescribeClips();
     DescribeAnimators();
     DescribeSkeletons();

@@ -10,6 +10,7 @@
 #include "engine/device/facts.h"
 #include "engine/device/input.h"
 #include "engine/device/preferences.h"
+#include "engine/scene/collider.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/time.h"
@@ -40,6 +41,7 @@ std::string Engine::Start(const EngineOptions& options)
     DescribeFacts();
     DescribeAndroid();
     DescribeSceneObjects();
+    DescribeColliders();
     Facts::Reset();
     if (!options.m_FactsFile.empty())
         if (std::string error = Facts::LoadFile(options.m_FactsFile); !error.empty())
