@@ -27,11 +27,21 @@ std::string_view LastPart(std::string_view name)
     return name.substr(name.rfind('.') + 1);
 }
 
-std::string Describe(Stack& stack)
+// "Vec2, nil, text"
+std::string Arguments(Stack& stack)
 {
     std::string text;
-    for (int i = 0; i < stack.m_Count; ++i)
-        text += (i ? ", " : "") + std::string(NameOf(stack.m_Do->Kind(stack, i)));
+    for (int i = 0; i < stack.m_Count; ++i) {
+        const Type* type = nullptr;
+        if (!stack.m_Do->ToData(stack, i, type))
+            stack.m_Do->ToObject(stack, i, type);
+        const ValueKind kind = stack.m_Do->Kind(stack, i);
+        text += i ? ", " : "";
+        if (kind == ValueKind::None)
+            text += type ? "a destroyed " + type->Name() : "nil";
+        else
+            text += type ? type->Name() : NameOf(kind);
+    }
     return text;
 }
 
@@ -156,11 +166,12 @@ Procedure& Type::AddProcedure(std::string name, bool isStatic)
     return *m_Procedures.back();
 }
 
-void Procedure::Add(decltype(Overload::m_Run) run, StoredFunction function, int arguments, const List& defaults)
+void Procedure::Add(decltype(Overload::m_Run) run, StoredFunction function, int arguments, const List& defaults,
+                    const Form* const* forms)
 {
     const int least = arguments == kAnyNumber ? 0 : arguments - static_cast<int>(defaults.size());
     assert(least >= 0 && "more defaults than arguments");
-    m_Overloads.push_back({run, function, least, arguments, defaults});
+    m_Overloads.push_back({run, function, least, arguments, defaults, forms});
 }
 
 int Procedure::Call(Stack& stack, void* self) const
@@ -187,13 +198,30 @@ int Procedure::Call(Stack& stack, void* self) const
     stack.m_Loose = true;
     if (int results = tryAll(); results != kUnfit)
         return results;
-    throw std::runtime_error(m_Type->Name() + "." + m_Name + " does not take (" + Describe(stack) + ")");
+    std::string text = m_Type->Name() + "." + m_Name + " does not take (" + Arguments(stack) + "); it takes ";
+    for (auto& overload : m_Overloads)
+        text += (&overload == &m_Overloads.front() ? "" : " or ") + overload.Text();
+    throw std::runtime_error(text);
+}
+
+size_t CheckIndex(int64_t index, size_t count)
+{
+    if (index < 0 || size_t(index) >= count)
+        throw std::out_of_range("index " + std::to_string(index) + " is out of range: " +
+                                (count ? "0 to " + std::to_string(count - 1) : "there is nothing"));
+    return size_t(index);
 }
 
 bool Pass<Map>::Read(Stack& s, int i, Map& to)
 {
     to = Map();
     Value value = s.m_Do->ToValue(s, i);
+    if (const Record* shared = value.As<Record>())
+        if (const Procedure* toTable = shared->m_Type->FindProcedure("ToTable")) {
+            ListStack table;
+            toTable->Call(table, shared->m_Data.get());
+            value = table.Results().at(0);
+        }
     if (Map* map = value.As<Map>())
         to = std::move(*map);
     else if (Script* script = value.As<Script>(); script && (*script)->Kind() == ScriptKind::Table)

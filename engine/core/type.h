@@ -8,6 +8,9 @@
 //       .Static("Count", &Lamp::Count)
 //       .Constant("MaxBulbs", 30);
 //
+// What scripts may change is handed out as a SharedList, SharedMap or SharedRecord (shared.h); what may be none, as a
+// pointer or std::optional.
+//
 // Each subsystem has one Register…() that calls its Describe…() functions, base classes first; never from static
 // constructors, which static libraries lose.
 #pragma once
@@ -43,6 +46,47 @@ struct Remap<std::vector<T>> {
         if constexpr (!std::is_same_v<T, bool>)
             for (T& item : value)
                 Remap<T>::Do(item, copies);
+    }
+};
+template <class K, class V>
+struct Remap<std::map<K, V>> {
+    static void Do(std::map<K, V>& value, const CopyMap& copies)
+    {
+        for (auto& entry : value)
+            Remap<V>::Do(entry.second, copies);
+    }
+};
+template <class T>
+struct Remap<std::optional<T>> {
+    static void Do(std::optional<T>& value, const CopyMap& copies)
+    {
+        if (value)
+            Remap<T>::Do(*value, copies);
+    }
+};
+// What is shared with scripts is not shared with clones.
+template <class T>
+struct Remap<SharedList<T>> {
+    static void Do(SharedList<T>& value, const CopyMap& copies)
+    {
+        value = SharedList<T>(value.Items());
+        Remap<std::vector<T>>::Do(value.Items(), copies);
+    }
+};
+template <class K, class V>
+struct Remap<SharedMap<K, V>> {
+    static void Do(SharedMap<K, V>& value, const CopyMap& copies)
+    {
+        value = SharedMap<K, V>(value.Items());
+        Remap<std::map<K, V>>::Do(value.Items(), copies);
+    }
+};
+template <class T>
+struct Remap<SharedRecord<T>> {
+    static void Do(SharedRecord<T>& value, const CopyMap& copies)
+    {
+        value = SharedRecord<T>(*value);
+        Remap<T>::Do(*value, copies);
     }
 };
 
@@ -91,7 +135,7 @@ public:
     template <class F, class C>
     Description& Data(const char* name, F C::*member)
     {
-        Field& field = AddField(name, member);
+        Field& field = AddField(name, member, kForm<F>);
         field.m_Get = [](const Field& f, Stack& s, void* self) {
             Pass<F>::Write(s, detail::SelfAs<T>(self)->*f.m_Getter.As<F C::*>());
         };
@@ -132,7 +176,7 @@ public:
     template <class R, class C, class S = std::nullptr_t>
     Description& Property(const char* name, R (C::*getter)() const, S setter = nullptr)
     {
-        Field& field = AddField(name, getter);
+        Field& field = AddField(name, getter, kForm<std::remove_cvref_t<R>>);
         field.m_Get = [](const Field& f, Stack& s, void* self) {
             Pass<std::remove_cvref_t<R>>::Write(s, (detail::SelfAs<T>(self)->*f.m_Getter.As<R (C::*)() const>())());
         };
@@ -142,9 +186,20 @@ public:
     template <class R, class C, class S = std::nullptr_t>
     Description& Property(const char* name, R (C::*getter)(), S setter = nullptr)
     {
-        Field& field = AddField(name, getter);
+        Field& field = AddField(name, getter, kForm<std::remove_cvref_t<R>>);
         field.m_Get = [](const Field& f, Stack& s, void* self) {
             Pass<std::remove_cvref_t<R>>::Write(s, (detail::SelfAs<T>(self)->*f.m_Getter.As<R (C::*)()>())());
+        };
+        SetSetter(field, setter);
+        return *this;
+    }
+    // Functions that take the object first: what scripts need and C++ callers do not.
+    template <class R, class C, class S = std::nullptr_t>
+    Description& Property(const char* name, R (*getter)(C&), S setter = nullptr)
+    {
+        Field& field = AddField(name, getter, kForm<std::remove_cvref_t<R>>);
+        field.m_Get = [](const Field& f, Stack& s, void* self) {
+            Pass<std::remove_cvref_t<R>>::Write(s, f.m_Getter.As<R (*)(C&)>()(*detail::SelfAs<T>(self)));
         };
         SetSetter(field, setter);
         return *this;
@@ -184,7 +239,7 @@ public:
     Description& Method(const char* name, R (*function)(C&, A...), const Defaults& defaults = {})
     {
         using F = R (*)(C&, A...);
-        Add(m_Type.AddProcedure(name, false), function, sizeof...(A), defaults,
+        Add(m_Type.AddProcedure(name, false), function, sizeof...(A), defaults, kForms<R, A...>,
             [](const Procedure::Overload& o, Stack& s, void* self) {
                 return detail::RunWith<R, A...>(s, [&](auto&&... args) -> R {
                     return o.m_Do.As<F>()(*detail::SelfAs<T>(self), std::forward<decltype(args)>(args)...);
@@ -197,20 +252,20 @@ public:
     Description& Static(const char* name, R (*function)(A...), const Defaults& defaults = {})
     {
         using F = R (*)(A...);
-        Add(m_Type.AddProcedure(name, true), function, sizeof...(A), defaults,
+        Add(m_Type.AddProcedure(name, true), function, sizeof...(A), defaults, kForms<R, A...>,
             [](const Procedure::Overload& o, Stack& s, void*) { return detail::RunWith<R, A...>(s, o.m_Do.As<F>()); });
         return *this;
     }
     // Functions that read any number of arguments themselves and answer as a Callable does.
     Description& Raw(const char* name, int (*function)(Stack&))
     {
-        Add(m_Type.AddProcedure(name, true), function, Procedure::kAnyNumber, {},
+        Add(m_Type.AddProcedure(name, true), function, Procedure::kAnyNumber, {}, nullptr,
             [](const Procedure::Overload& o, Stack& s, void*) { return o.m_Do.As<int (*)(Stack&)>()(s); });
         return *this;
     }
     Description& Raw(const char* name, int (*function)(T&, Stack&))
     {
-        Add(m_Type.AddProcedure(name, false), function, Procedure::kAnyNumber, {},
+        Add(m_Type.AddProcedure(name, false), function, Procedure::kAnyNumber, {}, nullptr,
             [](const Procedure::Overload& o, Stack& s, void* self) {
                 return o.m_Do.As<int (*)(T&, Stack&)>()(*detail::SelfAs<T>(self), s);
             });
@@ -220,7 +275,7 @@ public:
     template <class F>
     Description& StaticData(const char* name, F* variable)
     {
-        Field& field = AddField(name, variable);
+        Field& field = AddField(name, variable, kForm<F>);
         field.m_Static = true;
         field.m_Get = [](const Field& f, Stack& s, void*) { Pass<F>::Write(s, *f.m_Getter.As<F*>()); };
         if constexpr (!std::is_const_v<F>)
@@ -236,7 +291,7 @@ public:
     template <class R, class S = std::nullptr_t>
     Description& StaticProperty(const char* name, R (*getter)(), S setter = nullptr)
     {
-        Field& field = AddField(name, getter);
+        Field& field = AddField(name, getter, kForm<std::remove_cvref_t<R>>);
         field.m_Static = true;
         field.m_Get = [](const Field& f, Stack& s, void*) {
             Pass<std::remove_cvref_t<R>>::Write(s, f.m_Getter.As<R (*)()>()());
@@ -261,27 +316,29 @@ public:
     {
         if (!m_Type.m_New)
             m_Type.m_New.reset(new Procedure{"New", &m_Type, true, {}, nullptr});
-        Add(*m_Type.m_New, nullptr, sizeof...(A), defaults, [](const Procedure::Overload&, Stack& s, void*) {
-            if constexpr (EngineObject<T>)
-                return detail::RunWith<T*, A...>(
-                    s, [](auto&&... args) { return new T(std::forward<decltype(args)>(args)...); });
-            else if constexpr (std::is_trivially_copyable_v<T>) // lies inside the script's value
-                return detail::RunWith<T, A...>(
-                    s, [](auto&&... args) { return T(std::forward<decltype(args)>(args)...); });
-            else
-                return detail::RunWith<std::shared_ptr<T>, A...>(
-                    s, [](auto&&... args) { return std::make_shared<T>(std::forward<decltype(args)>(args)...); });
-        });
+        Add(*m_Type.m_New, nullptr, sizeof...(A), defaults, kForms<T*, A...>,
+            [](const Procedure::Overload&, Stack& s, void*) {
+                if constexpr (EngineObject<T>)
+                    return detail::RunWith<T*, A...>(
+                        s, [](auto&&... args) { return new T(std::forward<decltype(args)>(args)...); });
+                else if constexpr (std::is_trivially_copyable_v<T>) // lies inside the script's value
+                    return detail::RunWith<T, A...>(
+                        s, [](auto&&... args) { return T(std::forward<decltype(args)>(args)...); });
+                else
+                    return detail::RunWith<std::shared_ptr<T>, A...>(
+                        s, [](auto&&... args) { return std::make_shared<T>(std::forward<decltype(args)>(args)...); });
+            });
         return *this;
     }
 
 private:
     template <class F>
-    Field& AddField(const char* name, F getter)
+    Field& AddField(const char* name, F getter, const Form& form)
     {
         auto field = std::make_unique<Field>();
         field->m_Name = name;
         field->m_Type = &m_Type;
+        field->m_Form = &form;
         field->m_Getter = StoredFunction(getter);
         m_Type.m_Fields.push_back(std::move(field));
         return *m_Type.m_Fields.back();
@@ -305,6 +362,17 @@ private:
             return true;
         };
     }
+    template <class R, class C, class V>
+    static void AsSetter(Field& field, R (*)(C&, V))
+    {
+        field.m_Set = [](const Field& f, Stack& s, int i, void* self) {
+            std::remove_cvref_t<V> value{};
+            if (!Pass<std::remove_cvref_t<V>>::Read(s, i, value))
+                return false;
+            f.m_Setter.As<R (*)(C&, V)>()(*detail::SelfAs<T>(self), static_cast<V&&>(value));
+            return true;
+        };
+    }
     template <class R, class V>
     static void SetStaticSetter(Field& field, R (*setter)(V))
     {
@@ -320,19 +388,24 @@ private:
     template <class R, class... A, class M>
     Description& AddMethod(const char* name, M method, const Defaults& defaults)
     {
-        Add(m_Type.AddProcedure(name, false), method, sizeof...(A), defaults,
+        Add(m_Type.AddProcedure(name, false), method, sizeof...(A), defaults, kForms<R, A...>,
             [](const Procedure::Overload& o, Stack& s, void* self) {
-                return detail::RunWith<R, A...>(s, [&](auto&&... args) -> R {
+                auto call = [&](auto&&... args) -> R {
                     return (detail::SelfAs<T>(self)->*o.m_Do.As<M>())(std::forward<decltype(args)>(args)...);
-                });
+                };
+                if constexpr (std::is_same_v<R, T&>) // `return *this`: a copy would lose what the next call changes
+                    return detail::RunWith<void, A...>(s, call) == Procedure::kUnfit ? Procedure::kUnfit
+                                                                                     : Procedure::kItself;
+                else
+                    return detail::RunWith<R, A...>(s, call);
             });
         return *this;
     }
     template <class F>
-    static void Add(Procedure& procedure, F function, int most, const Defaults& defaults,
+    static void Add(Procedure& procedure, F function, int most, const Defaults& defaults, const Form* const* forms,
                     int (*run)(const Procedure::Overload&, Stack&, void*))
     {
-        procedure.Add(run, StoredFunction(function), most, defaults.m_Values);
+        procedure.Add(run, StoredFunction(function), most, defaults.m_Values, forms);
     }
 
     Type& m_Type;
@@ -369,17 +442,53 @@ Description<T> Describe(const char* name)
     return Description<T>(type);
 }
 
+// "__get" and "__set" are what scripts write as list[0] and map.key, for every key that names no member.
 template <class T>
 void DescribeSharedList(const char* name)
 {
     using L = SharedList<T>;
-    Describe<L>(name)
-        .template New<>()
-        .Method("Add", &L::Add)
+    auto description = Describe<L>(name);
+    description.template New<>()
+        .Property("Count", &L::Count)
         .Method("Get", &L::Get)
+        .Method("Set", &L::Set)
+        .Method("Add", &L::Add)
+        .Method("Insert", &L::Insert)
         .Method("RemoveAt", &L::RemoveAt)
         .Method("Clear", &L::Clear)
-        .Property("Count", &L::Count);
+        .Method("ToTable", &L::Items) // a copy, for ipairs
+        .Method("__get", &L::Get)
+        .Method("__set", &L::Set)
+        .Method("__len", &L::Count)
+        .Method("__eq", &L::operator==);
+    if constexpr (requires(const T& item) { item == item; })
+        description.Method("IndexOf", &L::IndexOf).Method("Contains", &L::Contains).Method("Remove", &L::Remove);
+}
+
+template <class K, class V>
+void DescribeSharedMap(const char* name)
+{
+    using M = SharedMap<K, V>;
+    auto get = +[](M& map, K key) {
+        const auto found = map.Items().find(key);
+        return found == map.end() ? std::nullopt : std::optional<V>(found->second);
+    };
+    auto set = +[](M& map, K key, std::optional<V> value) { // none takes the entry out, as in a table
+        value ? map.Set(std::move(key), std::move(*value)) : void(map.Remove(std::move(key)));
+    };
+    Describe<M>(name)
+        .template New<>()
+        .Property("Count", &M::Count)
+        .Method("Get", get)
+        .Method("Set", set)
+        .Method("Add", &M::Set)
+        .Method("ContainsKey", &M::ContainsKey)
+        .Method("Remove", &M::Remove)
+        .Method("Clear", &M::Clear)
+        .Method("ToTable", &M::Items) // a copy, for pairs
+        .Method("__get", get)
+        .Method("__set", set)
+        .Method("__eq", &M::operator==);
 }
 
 template <class... A>

@@ -2,6 +2,7 @@
 // Include type.h, which brings this.
 #pragma once
 #include "engine/core/delegate.h"
+#include "engine/core/form.h"
 #include "engine/core/type_table.h"
 
 #include <map>
@@ -103,7 +104,7 @@ struct Pass<Value> {
 };
 template <>
 struct Pass<Map> {
-    static bool Read(Stack& s, int i, Map& to); // also a script's table; keys that are no texts are left out
+    static bool Read(Stack& s, int i, Map& to); // also a table or a shared map; keys that are no texts are left out
     static void Write(Stack& s, const Map& value) { s.m_Do->PushValue(s, value); }
 };
 template <class T>
@@ -217,19 +218,45 @@ struct Pass<std::shared_ptr<T>> {
     }
 };
 
-// A list that C++ and scripts fill together: copies are the same list. Counts from 0.
+namespace detail {
+// The argument when it is a record of just this class.
 template <class T>
-class SharedList {
-public:
-    std::vector<T>& Items() const { return *m_Items; }
-    int Count() const { return static_cast<int>(m_Items->size()); }
-    void Add(T item) const { m_Items->push_back(std::move(item)); }
-    T Get(int i) const { return m_Items->at(i); }
-    void RemoveAt(int i) const { m_Items->erase(m_Items->begin() + (m_Items->at(i), i)); }
-    void Clear() const { m_Items->clear(); }
+T* RecordAt(Stack& s, int i)
+{
+    const Type* type = nullptr;
+    void* data = s.m_Do->ToData(s, i, type);
+    return type == TypeOf<T>() ? static_cast<T*>(data) : nullptr;
+}
 
-private:
-    std::shared_ptr<std::vector<T>> m_Items = std::make_shared<std::vector<T>>();
+// A shared list or map: the one that is given, or a new one from a table or none.
+template <class Shared, class Plain>
+struct PassShared {
+    static bool Read(Stack& s, int i, Shared& to)
+    {
+        const Shared* given = RecordAt<Shared>(s, i);
+        to = given ? *given : Shared();
+        return given || Pass<Plain>::Read(s, i, to.Items());
+    }
+    static void Write(Stack& s, const Shared& value) { s.m_Do->PushRecord(s, TypeOf<Shared>(), &value, nullptr); }
+};
+} // namespace detail
+
+template <class T>
+struct Pass<SharedList<T>> : detail::PassShared<SharedList<T>, std::vector<T>> {
+};
+template <class K, class V>
+struct Pass<SharedMap<K, V>> : detail::PassShared<SharedMap<K, V>, std::map<K, V>> {
+};
+template <class T>
+struct Pass<SharedRecord<T>> {
+    static bool Read(Stack& s, int i, SharedRecord<T>& to)
+    {
+        std::shared_ptr<T> given;
+        Pass<std::shared_ptr<T>>::Read(s, i, given);
+        to = given ? SharedRecord<T>(given) : SharedRecord<T>();
+        return given || Pass<T>::Read(s, i, *to);
+    }
+    static void Write(Stack& s, const SharedRecord<T>& value) { Pass<std::shared_ptr<T>>::Write(s, value.Share()); }
 };
 
 template <class T>
@@ -239,11 +266,10 @@ struct Pass<std::vector<T>> {
         to.clear();
         ValueKind kind = s.m_Do->Kind(s, i);
         if (kind != ValueKind::Table) {
-            const Type* type = nullptr;
-            void* data = kind == ValueKind::Record ? s.m_Do->ToData(s, i, type) : nullptr;
-            if (data && type == TypeOf<SharedList<T>>())
-                to = static_cast<SharedList<T>*>(data)->Items();
-            return kind == ValueKind::None || (data && type == TypeOf<SharedList<T>>());
+            const auto* shared = detail::RecordAt<SharedList<T>>(s, i);
+            if (shared)
+                to = shared->Items();
+            return shared || kind == ValueKind::None;
         }
         int count = s.m_Do->Length(s, i);
         for (int item = 0; item < count; ++item) {
@@ -271,6 +297,10 @@ struct Pass<std::map<std::string, T>> {
     static bool Read(Stack& s, int i, std::map<std::string, T>& to)
     {
         to.clear();
+        if (const auto* shared = detail::RecordAt<SharedMap<std::string, T>>(s, i)) {
+            to = shared->Items();
+            return true;
+        }
         Value value = s.m_Do->ToValue(s, i);
         bool fits = true;
         auto take = [&](const Value& key, const Value& item) {

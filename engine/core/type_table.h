@@ -16,6 +16,8 @@
 
 namespace tessel {
 
+struct Form;
+
 // Old object id → its copy, while a tree is cloned.
 using CopyMap = std::unordered_map<int32_t, Object*>;
 
@@ -41,12 +43,17 @@ private:
 
 // An operation with all its overloads in order of description.
 struct Procedure {
-    static constexpr int kUnfit = -1, kAnyNumber = 1 << 20;
+    // In place of a number of results: nothing was called; the one result is the record that it was called on.
+    static constexpr int kUnfit = -1, kItself = -2;
+    static constexpr int kAnyNumber = 1 << 20;
     struct Overload {
-        int (*m_Run)(const Overload&, Stack&, void* self); // results pushed; kUnfit: nothing was called
+        int (*m_Run)(const Overload&, Stack&, void* self); // results pushed
         StoredFunction m_Do;
-        int m_Least, m_Most; // arguments
-        List m_Defaults;     // of those after the least
+        int m_Least, m_Most;        // arguments
+        List m_Defaults;            // of those after the least
+        const Form* const* m_Forms; // the result, then the arguments; none when it reads any number itself
+
+        std::string Text() const; // "(text, bool = true) -> integer"
     };
 
     std::string m_Name;
@@ -54,7 +61,8 @@ struct Procedure {
     bool m_Static = false;
     std::vector<Overload> m_Overloads;
 
-    void Add(decltype(Overload::m_Run) run, StoredFunction function, int arguments, const List& defaults);
+    void Add(decltype(Overload::m_Run) run, StoredFunction function, int arguments, const List& defaults,
+             const Form* const* forms);
 
     // The first that fits by count and types; then again without trailing nones; then with the machine's conversions.
     // Throws when none fits.
@@ -71,6 +79,7 @@ struct Field {
     bool (*m_Set)(const Field&, Stack&, int i, void* self) = nullptr;             // none: read-only
     void (*m_Copy)(const Field&, void* to, void* from, const CopyMap*) = nullptr; // only stored Data has one
     StoredFunction m_Getter, m_Setter;
+    const Form* m_Form = nullptr;
     bool m_Static = false;
 
     Value Get(void* self) const;

@@ -55,12 +55,15 @@ local function make_class(name, parts, base)
         -- The machine passes the operand of these twice.
         meta[key] = (key == "__unm" or key == "__len") and function(value) return operator(value) end or operator
     end
-    meta.__index = not next(getters) and members or function(value, key)
+    local get_item, set_item = operators.__get, operators.__set
+    meta.__index = not next(getters) and not get_item and members or function(value, key)
         local get = getters[key]
         if get then return get(value) end
+        if get_item and rawget(members, key) == nil then return get_item(value, key) end
         return members[key]
     end
     meta.__newindex = function(value, key, new)
+        if set_item and not getters[key] then return set_item(value, key, new) end
         (setters[key] or fail(name, key))(value, new)
     end
     local held = { __gc = release }
@@ -135,7 +138,11 @@ int RunMethod(const HostFunction& f, Stack& s) noexcept
     return f.m_Core->Guard(s, [&] {
         auto& procedure = *static_cast<const Procedure*>(f.m_What);
         void* self = SelfOf(s, procedure);
-        return procedure.Call(s, self);
+        const int results = procedure.Call(s, self);
+        if (results != Procedure::kItself)
+            return results;
+        s.m_Core->m_Api.PushCopy(s.m_At, s.m_First - 1);
+        return 1;
     });
 }
 int RunStatic(const HostFunction& f, Stack& s) noexcept

@@ -26,6 +26,11 @@ struct Basket : std::enable_shared_from_this<Basket>, Counted {
     std::string m_Owner;
     std::vector<std::string> m_Items;
     int Count() const { return int(m_Items.size()); }
+    Basket& Put(std::string item)
+    {
+        m_Items.push_back(std::move(item));
+        return *this;
+    }
 };
 
 struct Building : Object {
@@ -71,6 +76,8 @@ struct Shop : Building {
     std::shared_ptr<Basket> m_Basket;
     Delegate<int(int)> m_Next;
     Event<int> m_OnSale;
+    SharedList<SharedRecord<Vec3>> m_Doors;
+    SharedMap<std::string, int> m_Prices;
     inline static int s_Opened = 0;
 };
 
@@ -80,6 +87,8 @@ protected:
     {
         DescribeGeometry();
         DescribeSharedList<std::string>("TextList");
+        DescribeSharedList<SharedRecord<Vec3>>("PlaceList");
+        DescribeSharedMap<std::string, int>("Prices");
         Describe<Object>("Object").Property("Name", &Object::GetName, &Object::SetName);
         Describe<Building, Object>("Town.Building")
             .Data("floors", &Building::m_Floors)
@@ -89,6 +98,7 @@ protected:
             .New<std::string>()
             .Data("owner", &Basket::m_Owner)
             .Data("items", &Basket::m_Items)
+            .Method("Put", &Basket::Put)
             .Method("Count", &Basket::Count);
         Describe<Mood>("Mood").Constant("Calm", Mood::Calm).Constant("Angry", Mood::Angry);
         Describe<Shop, Building>("Town.Shop")
@@ -107,6 +117,8 @@ protected:
             .Property("Place", &Shop::GetPlace, &Shop::SetPlace)
             .Data("mood", &Shop::m_Mood)
             .Data("next", &Shop::m_Next)
+            .Data("doors", &Shop::m_Doors)
+            .Data("prices", &Shop::m_Prices)
             .Static("Total", &Shop::Total)
             .StaticData("Opened", &Shop::s_Opened);
         m_Lua.emplace(*GetParam()());
@@ -173,9 +185,36 @@ TEST_P(Lua, ScriptsUseDescribedClasses)
              {"shop.Floors = 1", "test:2: Town.Shop has no member 'Floors'"},
              {"shop.floors = {}", "Town.Building.floors: does not take table"},
              {"shop.Pick(5)", "Town.Shop.Pick: the first argument is no Town.Shop; is it called with ':'?"},
-             {"shop:Pick(shop)", "Town.Shop.Pick does not take (object)"}})
+             {"shop:Pick(shop)",
+              "Town.Shop.Pick does not take (Town.Shop); it takes (integer) -> text or (text) -> text"}})
         EXPECT_EQ(Try(code), result) << code;
     DestroyNow(other.To<Shop*>());
+}
+
+TEST_P(Lua, WhatIsSharedKeepsAScriptsWrites)
+{
+    EXPECT_EQ(Try(R"(
+        shop.doors = { { x = 1 } }
+        shop.doors:Add(Vector3.New(2, 0, 0))
+        shop.doors[0].y = 5
+        shop.prices.tea, shop.prices.cake = 3, 4
+        shop.prices:Add('Count', 9)
+        shop.prices.cake = nil
+        local basket = Town.Basket.New('Ann')
+        basket:Put('x'):Put('y')
+        return text(#shop.doors, shop.doors == shop.doors, shop.doors:ToTable()[2].x, shop.prices.cake, basket:Count())
+    )"),
+              "2 true 2 nil 2");
+    EXPECT_EQ(m_Shop->m_Doors.Get(0)->y, 5);
+    EXPECT_EQ(m_Shop->m_Prices.Items(), (std::map<std::string, int>{{"Count", 9}, {"tea", 3}}));
+    EXPECT_EQ(m_Lua->Run("return shop.prices", "=test")[0].To<Map>().Size(), 2u);
+    EXPECT_THAT(Try("return shop.doors[2]"), HasSubstr("index 2 is out of range: 0 to 1"));
+
+    auto cloned = m_Shop->m_Doors;
+    Remap<decltype(cloned)>::Do(cloned, {});
+    cloned.Get(0)->y = 6;
+    cloned.RemoveAt(1);
+    EXPECT_EQ(Try("return text(shop.doors.Count, shop.doors[0].y == 5)"), "2 true");
 }
 
 TEST_P(Lua, WideIntegersStayExact)
