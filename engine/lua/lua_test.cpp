@@ -202,9 +202,9 @@ TEST_P(Lua, WhatIsSharedKeepsAScriptsWrites)
         shop.prices.cake = nil
         local basket = Town.Basket.New('Ann')
         basket:Put('x'):Put('y')
-        return text(#shop.doors, shop.doors == shop.doors, shop.doors:ToTable()[2].x, shop.prices.cake, basket:Count())
+        return text(#shop.doors, shop.doors == shop.doors, shop.doors:ToTable()[2].x == 2, shop.prices.cake, basket:Count())
     )"),
-              "2 true 2 nil 2");
+              "2 true true nil 2");
     EXPECT_EQ(m_Shop->m_Doors.Get(0)->y, 5);
     EXPECT_EQ(m_Shop->m_Prices.Items(), (std::map<std::string, int>{{"Count", 9}, {"tea", 3}}));
     EXPECT_EQ(m_Lua->Run("return shop.prices", "=test")[0].To<Map>().Size(), 2u);
