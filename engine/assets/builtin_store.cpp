@@ -49,6 +49,12 @@ std::shared_ptr<Operation<Asset*>> BuiltinStore::LoadAsync(AssetKind kind, std::
     return Assets::Later<Asset*>([kind, path = std::move(pathWithoutExtension)] { return Load(kind, path); });
 }
 
+void BuiltinStore::LoadAll(AssetKind kind)
+{
+    for (const std::string& path : Table().Paths())
+        Find(kind, path);
+}
+
 void BuiltinStore::UnloadUnused()
 {
     for (Asset* asset : std::vector<Asset*>(Asset::All().begin(), Asset::All().end()))

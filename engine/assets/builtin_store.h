@@ -9,6 +9,7 @@ struct BuiltinStore {
     // None, without an entry in the log, when there is no such asset.
     static Asset* Load(AssetKind kind, const std::string& pathWithoutExtension);
     static std::shared_ptr<Operation<Asset*>> LoadAsync(AssetKind kind, std::string pathWithoutExtension);
+    static void LoadAll(AssetKind kind);
     static void Unload(Asset* asset) { DestroyNow(asset); } // the next load makes it anew
     static void UnloadUnused();                             // assets made in code too; those to which no Ref is left
 

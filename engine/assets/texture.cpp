@@ -1,5 +1,12 @@
 #include "engine/assets/texture.h"
 
+#include "engine/core/clock.h"
+#include "engine/data/text.h"
+#include "engine/device/facts.h"
+
+#include <stdexcept>
+#include <thread>
+
 namespace tessel {
 
 namespace {
@@ -57,6 +64,45 @@ Texture* Shared(Ref<Texture>& texture, const char* name)
 
 } // namespace
 
+void Texture::CheckSize(int width, int height)
+{
+    if (std::min(width, height) < 1 || std::max(width, height) > kMostPixels)
+        throw std::invalid_argument(
+            Format("A texture cannot have {0} x {1} pixels: a side has 1 to {2}.", width, height, kMostPixels));
+}
+
+Texture::Texture(int width, int height, TextureFormat format) : m_Width(width), m_Height(height), m_Format(format)
+{
+    CheckSize(width, height);
+}
+
+void Texture::SetPixels(std::vector<Color> pixels)
+{
+    if (std::ssize(pixels) != m_Width * m_Height)
+        throw std::invalid_argument(Format("Texture \"{0}\" has {1} x {2} pixels, but {3} colours were given.", m_Name,
+                                           m_Width, m_Height, pixels.size()));
+    m_Pixels = std::move(pixels);
+    m_IsApplied = false;
+}
+
+void Texture::ReadPixels(Rect area, int x, int y)
+{
+    const bool fits = x >= 0 && y >= 0 && area.width >= 0 && area.height >= 0 &&
+                      float(x) + area.width <= float(m_Width) && float(y) + area.height <= float(m_Height);
+    if (!fits)
+        throw std::invalid_argument(Format("Texture \"{0}\" has no room for {1} x {2} pixels at ({3}, {4}).", m_Name,
+                                           area.width, area.height, x, y));
+    if (s_OnReadPixels)
+        s_OnReadPixels(*this, area);
+    m_Pixels.clear();
+    m_IsApplied = false;
+    const auto wait = static_cast<int64_t>(std::max(0.0, Facts::Now().SystemInfo.ReadPixelsMs * 1e6));
+    if (Clock::IsVirtual())
+        Clock::Advance(wait);
+    else
+        std::this_thread::sleep_for(std::chrono::nanoseconds(wait));
+}
+
 Texture* Texture::White()
 {
     static Ref<Texture> s_White;
@@ -82,6 +128,7 @@ bool Texture::LoadImage(std::string_view bytes)
     m_Width = size.m_Width;
     m_Height = size.m_Height;
     m_File = bytes;
+    m_Pixels.clear();
     return true;
 }
 

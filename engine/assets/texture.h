@@ -1,9 +1,12 @@
 // A picture: its size, how it is sampled, and its file's bytes for whoever draws it.
 #pragma once
 #include "engine/core/asset.h"
+#include "engine/core/geometry.h"
 #include "engine/core/property.h"
+#include "engine/device/system_info.h"
 
 #include <string_view>
+#include <vector>
 
 namespace tessel {
 
@@ -17,12 +20,26 @@ class Texture : public Asset {
 public:
     static constexpr int kMostPixels = 8192; // a side
 
-    explicit Texture(int width = 0, int height = 0) : m_Width(width), m_Height(height) {}
+    static void CheckSize(int width, int height); // throws when a side is below 1 or above kMostPixels
+
+    Texture() = default;                                                          // without a size, until LoadImage
+    Texture(int width, int height, TextureFormat format = TextureFormat::Rgba32); // checks the size
     static Texture* White(); // shared; what is drawn without a picture of its own
     static Texture* Black(); // shared
 
     int GetWidth() const { return m_Width; }
     int GetHeight() const { return m_Height; }
+    TextureFormat GetFormat() const { return m_Format; }
+
+    // Row by row from the bottom left; throws unless there is one colour a pixel.
+    void SetPixels(std::vector<Color> pixels);
+    const std::vector<Color>& GetPixels() const { return m_Pixels; } // those that were set: a read-back brings none
+    // Copies from the active render target to (x, y) and waits for the GPU, as long as the fact ReadPixelsMs says.
+    // Throws when the area does not fit.
+    void ReadPixels(Rect area, int x, int y);
+    void Apply() { m_IsApplied = true; } // hands the pixels to the GPU
+    bool IsApplied() const { return m_IsApplied; }
+    inline static void (*s_OnReadPixels)(const Texture& into, Rect area) = nullptr; // for the render log
 
     // A PNG or JPEG file, whose size it takes over. False, and nothing changed, when it is neither or too large.
     bool LoadImage(std::string_view bytes);
@@ -30,7 +47,10 @@ public:
     const std::string& ImageFile() const { return m_File; } // as it came; empty when there was none
 
 private:
-    int m_Width, m_Height;
+    int m_Width = 0, m_Height = 0;
+    TextureFormat m_Format = TextureFormat::Rgba32;
+    bool m_IsApplied = true;
+    std::vector<Color> m_Pixels;
     std::string m_File;
 };
 

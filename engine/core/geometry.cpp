@@ -245,6 +245,38 @@ Description<V> DescribeVector(const char* name)
             "__eq", +[](const V& a, const V& b) { return a == b; })
         .template Static<std::string, const V&>("__tostring", &VectorText<V>);
 }
+
+float& NumberOf(const Field& field, void* matrix)
+{
+    const int place = field.m_Getter.As<int>();
+    return (*static_cast<Matrix*>(matrix))[place / 4][place % 4];
+}
+
+// Sixteen stored numbers, column by column, each named by row and column: m00, m10 … m33. A matrix has no members to
+// point to, so its fields are made by hand.
+void DescribeMatrix()
+{
+    Describe<Matrix>("Matrix")
+        .New<float>(Defaults(1.0f)) // the diagonal
+        .Static<Matrix, const Matrix&, const Matrix&>(
+            "__mul", +[](const Matrix& a, const Matrix& b) { return a * b; })
+        .Static<bool, const Matrix&, const Matrix&>(
+            "__eq", +[](const Matrix& a, const Matrix& b) { return a == b; });
+    Type& type = *TypeSlot<Matrix>::s_Type;
+    for (int place = 0; place < 16; ++place) {
+        Field& field = *type.m_Fields.emplace_back(std::make_unique<Field>());
+        field.m_Name = {'m', char('0' + place % 4), char('0' + place / 4)};
+        field.m_Type = &type;
+        field.m_Getter = StoredFunction(place);
+        field.m_Get = [](const Field& f, Stack& s, void* self) { Pass<float>::Write(s, NumberOf(f, self)); };
+        field.m_Set = [](const Field& f, Stack& s, int i, void* self) {
+            return Pass<float>::Read(s, i, NumberOf(f, self));
+        };
+        field.m_Copy = [](const Field& f, void* to, void* from, const CopyMap*) {
+            NumberOf(f, to) = NumberOf(f, from);
+        };
+    }
+}
 } // namespace
 
 void DescribeGeometry()
@@ -285,6 +317,7 @@ void DescribeGeometry()
         .Data("width", &Rect::width)
         .Data("height", &Rect::height);
     Describe<Bounds>("Bounds").Data("center", &Bounds::m_Center).Data("extents", &Bounds::m_Extents);
+    DescribeMatrix();
 }
 
 } // namespace tessel

@@ -42,15 +42,19 @@ struct SystemFacts {
     std::vector<int> NavigationAgents;
     float Battery = 0.8f; // 0…1, negative: unknown
     bool Instancing = true, MotionVectors = true, ImageEffects = true, Accelerometer = true;
-    int64_t FreeDiskSpace = -1;      // negative: that of the storage folder on this host
-    std::vector<int> TextureFormats; // supported; empty: all
-    float ReadPixelsMs = 0;          // what a read-back from the GPU takes
+    int64_t FreeDiskSpace = -1;            // negative: that of the storage folder on this host
+    std::vector<int> TextureFormats;       // supported; empty: all
+    std::vector<int> RenderTextureFormats; // the same
+    int GraphicsKind = 11;                 // OpenGL ES 3
+    bool LinearColorSpace = false;
+    float ReadPixelsMs = 0; // what a read-back from the GPU takes
 };
 
 struct SceneFacts {
     std::map<std::string, int> Layers{
-        {"Default", 0},      {"TransparentFX", 1}, {"Ignore Raycast", 2}, {"Water", 4},       {"UI", 5},
-        {"UIBackground", 6}, {"UIInvisible", 7},   {"UI3DModule0", 8},    {"UI3DModule1", 9}, {"UI3DModule2", 10}};
+        {"Default", 0},      {"TransparentFX", 1},  {"Ignore Raycast", 2}, {"Water", 4},       {"UI", 5},
+        {"UIBackground", 6}, {"UIInvisible", 7},    {"UI3DModule0", 8},    {"UI3DModule1", 9}, {"UI3DModule2", 10},
+        {"Scene", 22},       {"OutLineEffect", 23}, {"HeadBar", 24}};
     std::vector<std::string> SortingLayers{"Default"};
 };
 

@@ -110,4 +110,20 @@ bool SystemInfo::Supports(TextureFormat format)
     return known.empty() || std::find(known.begin(), known.end(), int(format)) != known.end();
 }
 
+bool SystemInfo::Supports(RenderTextureFormat format)
+{
+    auto& known = Now().RenderTextureFormats;
+    return known.empty() || format == RenderTextureFormat::Default || std::ranges::count(known, int(format)) > 0;
+}
+
+GraphicsKind SystemInfo::GetGraphicsKind()
+{
+    return static_cast<GraphicsKind>(Now().GraphicsKind);
+}
+
+bool SystemInfo::GetLinearColorSpace()
+{
+    return Now().LinearColorSpace;
+}
+
 } // namespace tessel

@@ -6,7 +6,31 @@
 
 namespace tessel {
 
-enum class TextureFormat { Alpha8 = 1, Rgb24 = 3, Rgba32 = 4, Etc2Rgba8 = 47, Astc4x4 = 48, Astc6x6 = 50 };
+enum class TextureFormat {
+    Alpha8 = 1,
+    Rgb24 = 3,
+    Rgba32 = 4,
+    RgbaHalf = 17,
+    Etc2Rgba8 = 47,
+    Astc4x4 = 48,
+    Astc6x6 = 50
+};
+// Default is the device's own with 8 bits a channel. Half and Float: 16 and 32 bits of floating point a channel.
+enum class RenderTextureFormat {
+    Default,
+    Rgba32,
+    RgbaHalf,
+    RgbaFloat,
+    Rgb111110Float,
+    Rgb10A2,
+    RgHalf,
+    R8,
+    R16,
+    RHalf,
+    RFloat,
+    Depth
+};
+enum class GraphicsKind { OpenGlEs2 = 8, OpenGlEs3 = 11, Metal = 16, Vulkan = 21 };
 
 struct SystemInfo {
     static std::string GetDeviceModel(), GetDeviceId(), GetOperatingSystem();
@@ -18,6 +42,9 @@ struct SystemInfo {
     static bool GetInstancing(), GetMotionVectors(), GetImageEffects(), GetAccelerometer();
     static int64_t GetFreeDiskSpace(); // bytes, in the storage folder
     static bool Supports(TextureFormat format);
+    static bool Supports(RenderTextureFormat format);
+    static GraphicsKind GetGraphicsKind();
+    static bool GetLinearColorSpace(); // else gamma
 };
 
 } // namespace tessel

@@ -37,7 +37,8 @@ public:
     void SetEuler(Vec3 degrees) { SetRotation(FromEuler(degrees)); }
     Vec3 GetForward() const { return GetRotation() * Vec3(0, 0, 1); }
     void SetForward(Vec3 forward) { SetRotation(LookRotation(forward)); }
-    void LookAt(Vec3 point) { SetForward(point - GetPosition()); }
+    Vec3 GetUp() const { return GetRotation() * Vec3(0, 1, 0); }
+    void LookAt(Vec3 point, Vec3 up = {0, 1, 0}) { SetRotation(LookRotation(point - GetPosition(), up)); }
     Vec3 GetWorldScale() const;
     Matrix GetLocalToWorld() const { return Place().ToMatrix(); }
     Matrix GetWorldToLocal() const { return glm::inverse(GetLocalToWorld()); }
