@@ -31,6 +31,18 @@ TEST_F(AnimationTest, ATweenEndsExactlyAndTellsIt)
     EXPECT_EQ(ended, 1);
 }
 
+TEST_F(AnimationTest, ALoopBeginsAgainAndLosesNoTime)
+{
+    auto* object = new SceneObject;
+    auto tween = Tween::MoveLocalX(object->GetTransform(), 100, 1);
+    tween->SetEase(Ease::Linear);
+    tween->LoopForever();
+    for (int i = 0; i < 8; ++i)
+        Engine::RunFrame(0.3f);
+    EXPECT_NEAR(object->GetTransform()->GetLocalPosition().x, 40, 0.01f);
+    EXPECT_FALSE(tween->IsOver(0));
+}
+
 TEST_F(AnimationTest, AStoppedTweenOrOneWithoutItsObjectCompletesNothing)
 {
     auto fail = [] { ADD_FAILURE() << "completed"; };

@@ -2,13 +2,21 @@
 
 #include "engine/core/log.h"
 #include "engine/scene/time.h"
+#include "engine/ui/scroll_rect.h"
 
+#include <cmath>
 #include <vector>
 
 namespace tessel {
 
 namespace {
 std::vector<std::shared_ptr<Tween>> s_Running;
+
+float Eased(Ease ease, float part)
+{
+    const float left = 1 - part;
+    return ease == Ease::Linear ? part : ease == Ease::QuadraticOut ? 1 - left * left : 1 - left * left * left;
+}
 } // namespace
 
 std::shared_ptr<Tween> Tween::Number(float from, float to, float seconds, std::function<void(float)> set)
@@ -22,25 +30,54 @@ std::shared_ptr<Tween> Tween::Number(float from, float to, float seconds, std::f
     return tween;
 }
 
+std::shared_ptr<Tween> Tween::Of(Object* target, float from, float to, float seconds, std::function<void(float)> set)
+{
+    auto tween = Number(from, to, seconds, std::move(set));
+    tween->m_Target.emplace(target);
+    return tween;
+}
+
+std::shared_ptr<Tween> Tween::MoveLocal(Transform* transform, int axis, float end, float seconds)
+{
+    return Of(transform, transform->GetLocalPosition()[axis], end, seconds, [transform, axis](float value) {
+        Vec3 at = transform->GetLocalPosition();
+        at[axis] = value;
+        transform->SetLocalPosition(at);
+    });
+}
+
+std::shared_ptr<Tween> Tween::MoveLocalX(Transform* transform, float end, float seconds)
+{
+    return MoveLocal(transform, 0, end, seconds);
+}
+
 std::shared_ptr<Tween> Tween::MoveLocalY(Transform* transform, float end, float seconds)
 {
-    auto tween = Number(transform->GetLocalPosition().y, end, seconds, nullptr);
-    std::weak_ptr<Tween> self = tween;
-    tween->m_Set = [target = Ref<Transform>(transform), self](float y) {
-        if (!target)
-            return self.lock()->Kill();
-        const Vec3 at = target->GetLocalPosition();
-        target->SetLocalPosition({at.x, y, at.z});
-    };
-    return tween;
+    return MoveLocal(transform, 1, end, seconds);
+}
+
+std::shared_ptr<Tween> Tween::AnchoredY(UiTransform* rect, float end, float seconds)
+{
+    return Of(rect, rect->GetAnchoredPosition().y, end, seconds, [rect](float y) {
+        rect->SetAnchoredPosition({rect->GetAnchoredPosition().x, y});
+    });
+}
+
+std::shared_ptr<Tween> Tween::ScrollTo(ScrollRect* scroll, int axis, float position, float seconds)
+{
+    return Of(scroll, scroll->GetPosition(axis), position, seconds,
+              [scroll, axis](float value) { scroll->SetPosition(axis, value); });
 }
 
 void Tween::Step()
 {
+    if (m_Target && !*m_Target)
+        return Kill();
     m_Passed += Time::Delta();
-    const bool ends = m_Passed >= m_Seconds;
-    const float left = ends ? 0 : 1 - m_Passed / m_Seconds;
-    m_Set(ends ? m_To : m_From + (m_To - m_From) * (1 - left * left));
+    if (m_Loops && m_Seconds > 0)
+        m_Passed = std::fmod(m_Passed, m_Seconds);
+    const bool arrives = !(m_Passed < m_Seconds), ends = arrives && !m_Loops;
+    m_Set(arrives ? m_To : m_From + (m_To - m_From) * Eased(m_Ease, m_Passed / m_Seconds));
     if (!ends || m_Over)
         return;
     m_Over = true;

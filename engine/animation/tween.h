@@ -1,4 +1,4 @@
-// A number on its way, in scaled time and slower towards its end. The last value is exactly the end.
+// A number on its way, in scaled time. The last value is exactly the end.
 #pragma once
 #include "engine/core/delegate.h"
 #include "engine/core/routine.h"
@@ -8,12 +8,23 @@
 
 namespace tessel {
 
+class ScrollRect;
+class UiTransform;
+
+enum class Ease { Linear, QuadraticOut, CubicOut };
+
 class Tween : public Wait {
 public:
     // Its first value comes in the next motion step.
     static std::shared_ptr<Tween> Number(float from, float to, float seconds, std::function<void(float)> set);
-    // From where it is now. Ends silently with the transform.
+    // From where they are now. They end silently with their object.
+    static std::shared_ptr<Tween> MoveLocalX(Transform* transform, float end, float seconds);
     static std::shared_ptr<Tween> MoveLocalY(Transform* transform, float end, float seconds);
+    static std::shared_ptr<Tween> AnchoredY(UiTransform* rect, float end, float seconds);
+    static std::shared_ptr<Tween> ScrollTo(ScrollRect* scroll, int axis, float position, float seconds);
+
+    void SetEase(Ease ease) { m_Ease = ease; }
+    void LoopForever() { m_Loops = true; } // each round from the start value; it never completes
 
     void OnComplete(Delegate<void()> complete) { m_OnComplete = std::move(complete); }
     void Kill() { m_Over = true; } // stays where it is, completes nothing
@@ -23,12 +34,17 @@ public:
     static void Clear();   // for the engine's stop
 
 private:
+    static std::shared_ptr<Tween> Of(Object* target, float from, float to, float seconds,
+                                     std::function<void(float)> set);
+    static std::shared_ptr<Tween> MoveLocal(Transform* transform, int axis, float end, float seconds);
     void Step();
 
     std::function<void(float)> m_Set;
     Delegate<void()> m_OnComplete;
     float m_From = 0, m_To = 0, m_Seconds = 0, m_Passed = 0;
-    bool m_Over = false;
+    std::optional<Ref<Object>> m_Target;
+    Ease m_Ease = Ease::QuadraticOut;
+    bool m_Loops = false, m_Over = false;
 };
 
 } // namespace tessel

@@ -5,7 +5,9 @@
 #include "engine/device/screen.h"
 #include "engine/scene/scene_object.h"
 #include "engine/testing/screen_rect.h"
+#include "engine/ui/canvas_group.h"
 #include "engine/ui/image.h"
+#include "engine/ui/mask.h"
 #include "engine/ui/text.h"
 
 #include <cmath>
@@ -93,10 +95,24 @@ class Painter {
 public:
     explicit Painter(Picture& picture) : m_To(picture) {}
 
+    // What is drawn from now on is cut by the masks above this graphic and faded by its groups.
+    void Enter(const DrawnGraphic& drawn)
+    {
+        m_Alpha = CanvasGroup::AlphaOf(*drawn.m_Graphic->GetTransform());
+        m_Masks.clear();
+        for (const Transform* at = drawn.m_Graphic->GetTransform(); at; at = at->GetParent())
+            if (const auto* mask = at->GetOwner()->Get<Mask>(); mask && mask->IsRunning())
+                m_Masks.push_back(ScreenRect(at->Place(), drawn.m_Camera));
+    }
+
     void Blend(int x, int y, const Color& color, float coverage) // y from the top
     {
         if (x < 0 || y < 0 || x >= m_To.m_Width || y >= m_To.m_Height)
             return;
+        for (const Rect& mask : m_Masks)
+            if (!mask.Contains({float(x) + 0.5f, float(m_To.m_Height - y) - 0.5f}))
+                return;
+        coverage *= m_Alpha;
         Color32& pixel = m_To.m_Pixels[size_t(y) * m_To.m_Width + x];
         pixel = Lerp(Color(pixel), Color{color.r, color.g, color.b, 1}, Clamp01(color.a) * coverage);
     }
@@ -196,6 +212,8 @@ private:
     }
 
     Picture& m_To;
+    std::vector<Rect> m_Masks; // in pixels
+    float m_Alpha = 1;
     std::map<int32_t, Sampled> m_Decoded; // by texture
 };
 
@@ -206,6 +224,7 @@ Picture Picture::OfScreen()
     for (const DrawnGraphic& drawn : DrawnGraphics()) {
         if (drawn.m_Camera && !drawn.m_Camera->Sees(drawn.m_Canvas->GetOwner()->GetLayer()))
             continue;
+        painter.Enter(drawn);
         const Rect rect = ScreenRect(drawn.m_Place, drawn.m_Camera);
         const float scale = drawn.m_Place.m_Size.y > 0 ? rect.height / drawn.m_Place.m_Size.y : 1;
         const Color tint = drawn.m_Graphic->GetTint();

@@ -53,6 +53,12 @@ Hit FrontMost(Vec2 screen)
 
 } // namespace
 
+std::optional<Vec2> LocalPointOf(const PointerEvent& event, const Transform& rect)
+{
+    const auto point = ScreenToLocal(rect.Place(), event.m_Position, event.PressCamera());
+    return point && std::isfinite(point->x) && std::isfinite(point->y) ? point : std::nullopt;
+}
+
 EventSystem* EventSystem::Current()
 {
     return s_Running.empty() ? nullptr : s_Running.back();

@@ -62,6 +62,26 @@ struct PointerEvent {
 // One from press to release, renewed every frame: handlers may keep it.
 using PointerData = std::shared_ptr<PointerEvent>;
 
+inline bool IsPrimary(const PointerData& event) // none is not
+{
+    return event && event->m_Button == PointerButton::Primary;
+}
+// Where the pointer is in a rectangle's own space, seen through the camera of its press.
+std::optional<Vec2> LocalPointOf(const PointerEvent& event, const Transform& rect);
+
+// For classes that have one operation for each step of a drag.
+constexpr unsigned kDragKinds = PointerKind::BeginDrag | PointerKind::Drag | PointerKind::EndDrag;
+template <class T>
+void SendDrag(T& to, PointerKind kind, const PointerData& event)
+{
+    if (kind == PointerKind::BeginDrag)
+        to.OnBeginDrag(event);
+    else if (kind == PointerKind::Drag)
+        to.OnDrag(event);
+    else if (kind == PointerKind::EndDrag)
+        to.OnEndDrag(event);
+}
+
 struct IPointerHandler {
     virtual ~IPointerHandler() = default;
     virtual unsigned PointerKinds() const = 0; // those that it handles

@@ -2,9 +2,13 @@
 
 #include "engine/scene/engine.h"
 #include "engine/scene/frame.h"
+#include "engine/ui/canvas_group.h"
 #include "engine/ui/debug_gui.h"
 #include "engine/ui/event_system.h"
+#include "engine/ui/grid_layout.h"
 #include "engine/ui/image.h"
+#include "engine/ui/mask.h"
+#include "engine/ui/scroll_rect.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/stack_layout.h"
 #include "engine/ui/text.h"
@@ -21,7 +25,12 @@ void RegisterUi()
     DescribeSlider();
     DescribeLayoutQueue();
     DescribeStackLayout();
+    DescribeGridLayout();
     DescribeEvents();
+    DescribeCanvasGroup();
+    DescribeMask();
+    DescribeScrollbar();
+    DescribeScrollRect();
     Frame::Hook(Frame::Pointers, [] {
         if (EventSystem* events = EventSystem::Current())
             events->Process();
