@@ -25,6 +25,36 @@ std::optional<Map> ReadFields(const std::string& name, std::string_view json)
     return std::nullopt;
 }
 
+namespace {
+void FillOrThrow(Asset& asset, const Map& fields)
+{
+    const Type* own = Type::Of(asset);
+    for (auto& [key, value] : fields.Entries())
+        if (!own->FindField(key))
+            throw std::invalid_argument("there is no field \"" + key + "\"");
+    for (const Type* type = own; type; type = type->Base())
+        for (auto& field : type->m_Fields)
+            if (const Value* value = fields.Find(field->m_Name);
+                value && !field->Set(static_cast<Object*>(&asset), *value))
+                throw std::invalid_argument("\"" + field->m_Name + "\" does not take this value");
+}
+} // namespace
+
+Asset* FillWhole(Asset* made, const std::string& name, std::string_view json)
+{
+    made->SetName(name);
+    try {
+        if (auto fields = ReadFields(name, json)) {
+            FillOrThrow(*made, *fields);
+            return made;
+        }
+    } catch (const std::invalid_argument& fault) {
+        Log::Error("Asset \"" + name + "\" cannot be read: " + fault.what());
+    }
+    DestroyNow(made);
+    return nullptr;
+}
+
 void DescribeDataAssets()
 {
     Describe<Asset>("Asset").Property("Name", &Asset::GetName, &Asset::SetName);

@@ -41,6 +41,10 @@ std::optional<Map> ReadFields(const std::string& name, std::string_view json);
 template <class T>
 Asset* MakeDescribed(const std::string& name, std::string_view json);
 
+// The same for an asset that is of no use in part, and names no others: fields are filled in the order of their
+// description, and one that is unknown or refused ends `made`, with an error entry. Answers `made` or none.
+Asset* FillWhole(Asset* made, const std::string& name, std::string_view json);
+
 void DescribeDataAssets();
 
 } // namespace tessel

@@ -1,40 +1,16 @@
-// How something is drawn: a shader and the values it is given.
+// How something is drawn: a shader, and the values and keywords it is given.
 //
-// Stored as { "Name": "K4V/UI/Alpha", "RenderQueue": 3000 } and { "Shader": { "asset": "ui_alpha.shader" },
-// "Values": { "_Color": [1, 1, 1, 1], "_MainTex": { "asset": "mask.png" } } }.
+//   { "Shader": { "asset": "ui_alpha.shader" }, "Keywords": ["FOG"], "RenderQueue": 3000, "Instancing": true,
+//     "Values": { "_Color": [1, 1, 1, 1], "_MainTex": { "asset": "mask.png" } } }
 #pragma once
-#include "engine/assets/texture.h"
-#include "engine/core/value.h"
+#include "engine/render/shader.h"
 
 namespace tessel {
 
-class Shader : public Asset {
-    PROPERTY(int, RenderQueue, 2000)
-
-public:
-    static Shader* Find(const std::string& name); // among all that are loaded; none when missing
-
-    // Values that every shader reads.
-    static void SetGlobal(const std::string& name, Value value) { s_Globals[name] = std::move(value); }
-    static Value GetGlobal(const std::string& name);
-
-private:
-    inline static Map s_Globals;
-};
-
-// Shaders that are made ready before they are first needed: { "Shaders": [ { "asset": "ui_alpha.shader" } ] }.
-class ShaderSet : public Asset {
-public:
-    void WarmUp() { m_IsWarm = true; }
-    bool IsWarm() const { return m_IsWarm; }
-    std::vector<Ref<Shader>> m_Shaders;
-
-private:
-    bool m_IsWarm = false;
-};
-
 class Material : public Asset {
-    REFERENCE(Shader, Shader)
+    REFERENCE(Shader, Shader) // values and keywords stay when it changes
+    PROPERTY(bool, Instancing, false)
+    PROPERTY(PropertyBlock, Values) // those that were set
 
 public:
     explicit Material(Shader* shader = nullptr) : m_Shader(shader) {}
@@ -43,21 +19,28 @@ public:
     int GetRenderQueue() const; // that of the shader, unless it was set
     void SetRenderQueue(int queue) { m_RenderQueue = queue; }
 
-    // Numbers, colours (Value::From), lists, textures.
-    void Set(const std::string& name, Value value) { m_Values[name] = std::move(value); }
-    Value Get(const std::string& name) const;
-    bool Has(const std::string& name) const { return m_Values.Find(name) != nullptr; }
+    void Set(PropertyName name, ShaderValue value) { m_Values.Set(name, std::move(value)); }
+    ShaderValue Get(PropertyName name) const; // as it was set, else the shader's start value
+    bool Has(PropertyName name) const;        // set, or declared by the shader
     Texture* GetMainTexture() const { return Get("_MainTex").To<Texture*>(); }
     void SetMainTexture(Texture* texture) { Set("_MainTex", texture); }
 
-    const Map& GetValues() const { return m_Values; }
-    void SetValues(const Map& values) { m_Values = values; }
+    void SetKeyword(const std::string& keyword, bool on) { SetKeywordIn(m_Keywords, keyword, on); }
+    bool HasKeyword(const std::string& keyword) const { return m_Keywords.contains(keyword); }
+    std::vector<std::string> GetKeywords() const { return {m_Keywords.begin(), m_Keywords.end()}; }
+    void SetKeywords(const std::vector<std::string>& keywords)
+    {
+        m_Keywords = Keywords(keywords.begin(), keywords.end());
+    }
+
+    int PassCount() const;                       // 0 without a shader
+    int FindPass(const std::string& name) const; // the first of that name; -1 when there is none
 
 private:
     int m_RenderQueue = -1;
-    Map m_Values;
+    Keywords m_Keywords;
 };
 
-void DescribeMaterials();
+void DescribeMaterial();
 
 } // namespace tessel

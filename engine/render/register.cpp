@@ -2,17 +2,19 @@
 
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
-#include "engine/render/mesh.h"
+#include "engine/render/renderer.h"
 #include "engine/scene/frame.h"
 
 namespace tessel {
 
 void RegisterRender()
 {
-    DescribeMaterials();
+    DescribePropertyBlock();
+    DescribeShaders();
+    DescribeMaterial();
+    DescribeMesh();
     DescribeCamera();
-    DescribeRenderer();
-    DescribeMeshes();
+    DescribeRenderers();
     Frame::Hook(Frame::Cameras, Camera::RenderAll);
 }
 

@@ -1,11 +1,154 @@
 #include "engine/render/renderer.h"
 
-#include "engine/core/type.h"
+#include "engine/data/text.h"
 #include "engine/device/facts.h"
+#include "engine/scene/scene_object.h"
+#include "engine/scene/time.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace tessel {
+
+namespace {
+std::vector<Renderer*> s_Running; // in no order
+int s_CullingFrame = 0;
+} // namespace
+
+bool IsInside(const Frustum& frustum, const Bounds& box)
+{
+    for (const Plane& plane : frustum)
+        if (plane.DistanceTo(box.m_Center) + glm::dot(glm::abs(plane.m_Normal), box.m_Extents) < 0)
+            return false;
+    return true;
+}
+
+void Renderer::OnEnable()
+{
+    m_Place = s_Running.size();
+    s_Running.push_back(this);
+}
+
+void Renderer::OnDisable()
+{
+    s_Running[m_Place] = s_Running.back();
+    s_Running[m_Place]->m_Place = m_Place;
+    s_Running.pop_back();
+    m_SeenFrame = -1;
+}
+
+void Renderer::SetSharedMaterial(Material* material)
+{
+    if (m_SharedMaterials.empty())
+        m_SharedMaterials.emplace_back();
+    m_SharedMaterials[0] = material;
+}
+
+std::vector<Material*> Renderer::Materials()
+{
+    std::vector<Material*> materials;
+    for (Ref<Material>& slot : m_SharedMaterials) {
+        if (slot && std::ranges::find(m_OwnMaterials, slot) == m_OwnMaterials.end())
+            slot = slot->Copy();
+        materials.push_back(slot.Get());
+    }
+    m_OwnMaterials = m_SharedMaterials;
+    return materials;
+}
+
+Material* Renderer::GetMaterial()
+{
+    Materials();
+    return GetSharedMaterial();
+}
+
+void Renderer::CheckSlot(int slot) const
+{
+    if (slot < kWhole || slot >= std::ssize(m_SharedMaterials))
+        throw std::invalid_argument(
+            Format("The renderer of \"{0}\" has no material slot {1}.", GetOwner()->GetName(), slot));
+}
+
+void Renderer::SetProperties(const PropertyBlock& block, int slot)
+{
+    CheckSlot(slot);
+    if (slot >= std::ssize(m_SlotBlocks))
+        m_SlotBlocks.resize(slot + 1);
+    (slot == kWhole ? m_Block : m_SlotBlocks[slot]) = block;
+}
+
+PropertyBlock Renderer::Properties(int slot) const
+{
+    CheckSlot(slot);
+    if (slot == kWhole)
+        return m_Block;
+    return slot < std::ssize(m_SlotBlocks) ? m_SlotBlocks[slot] : PropertyBlock();
+}
+
+const PropertyBlock& Renderer::PropertiesForDraw(int slot) const
+{
+    const bool hasOwn = slot >= 0 && slot < std::ssize(m_SlotBlocks) && !m_SlotBlocks[slot].IsEmpty();
+    return hasOwn ? m_SlotBlocks[slot] : m_Block;
+}
+
+Bounds Renderer::GetBounds() const
+{
+    return GetLocalBounds().Moved(GetTransform()->GetLocalToWorld());
+}
+
+bool Renderer::IsVisible() const
+{
+    return m_SeenFrame == s_CullingFrame;
+}
+
+std::vector<Renderer*> Renderer::Cull(const Frustum& frustum, int layerMask)
+{
+    s_CullingFrame = Time::Frame();
+    std::vector<Renderer*> seen;
+    for (Renderer* renderer : s_Running)
+        if (HasLayer(layerMask, renderer->GetOwner()->GetLayer()) && IsInside(frustum, renderer->GetBounds())) {
+            renderer->m_SeenFrame = s_CullingFrame;
+            seen.push_back(renderer);
+        }
+    return seen;
+}
+
+void Renderer::EndCulling()
+{
+    s_CullingFrame = Time::Frame();
+}
+
+Bounds MeshRenderer::GetLocalBounds() const
+{
+    if (!m_Filter)
+        m_Filter = GetOwner()->Get<MeshFilter>();
+    const Mesh* mesh = m_Filter ? m_Filter->GetMesh() : nullptr;
+    return mesh ? mesh->GetBounds() : Bounds();
+}
+
+Bounds SkinnedRenderer::GetLocalBounds() const
+{
+    const Bounds told = ABoxedRenderer::GetLocalBounds();
+    return told.m_Extents == Vec3(0) && m_Mesh ? m_Mesh->GetBounds() : told;
+}
+
+Mesh* SkinnedRenderer::Bake() const
+{
+    return m_Mesh ? m_Mesh->Copy() : new Mesh;
+}
+
+SceneObject* MakePrimitive(Mesh* mesh)
+{
+    static Ref<Material> s_Plain;
+    if (!s_Plain) {
+        s_Plain = new Material;
+        s_Plain->SetName("Default");
+    }
+    auto* object = new SceneObject(mesh ? mesh->GetName() : "Object");
+    object->Add<MeshFilter>()->SetMesh(mesh);
+    object->Add<MeshRenderer>()->SetSharedMaterial(s_Plain.Get());
+    return object;
+}
 
 int SortingLayers::IdOf(const std::string& name)
 {
@@ -25,12 +168,32 @@ bool SortingLayers::IsValid(int id)
     return id == 0 || !NameOf(id).empty();
 }
 
-void DescribeRenderer()
+void DescribeRenderers()
 {
     Describe<Renderer, Component>("Renderer")
         .Stored("SortingLayer", &Renderer::GetSortingLayer, &Renderer::SetSortingLayer)
         .Stored("SortingOrder", &Renderer::GetSortingOrder, &Renderer::SetSortingOrder)
-        .Stored("SharedMaterials", &Renderer::GetSharedMaterials, &Renderer::SetSharedMaterials);
+        .Stored("SharedMaterials", &Renderer::GetSharedMaterials, &Renderer::SetSharedMaterials)
+        .Stored("LightmapIndex", &Renderer::GetLightmapIndex, &Renderer::SetLightmapIndex)
+        .Stored("LightmapScaleOffset", &Renderer::GetLightmapScaleOffset, &Renderer::SetLightmapScaleOffset)
+        .Property("SharedMaterial", &Renderer::GetSharedMaterial, &Renderer::SetSharedMaterial)
+        .Property("Material", &Renderer::GetMaterial)
+        .Property("Bounds", &Renderer::GetBounds)
+        .Method("Materials", &Renderer::Materials)
+        .Method("SetProperties", &Renderer::SetProperties, Defaults(Renderer::kWhole))
+        .Method("Properties", &Renderer::Properties, Defaults(Renderer::kWhole))
+        .Method("IsVisible", &Renderer::IsVisible);
+    Describe<MeshFilter, Component>("MeshFilter").Stored("Mesh", &MeshFilter::GetMesh, &MeshFilter::SetMesh);
+    Describe<MeshRenderer, Renderer>("MeshRenderer").Static("MakePrimitive", &MakePrimitive);
+    Describe<ABoxedRenderer, Renderer>("ABoxedRenderer")
+        .Property("LocalBounds", &ABoxedRenderer::GetLocalBounds, &ABoxedRenderer::SetLocalBounds)
+        .Data("m_LocalBounds", &ABoxedRenderer::m_LocalBounds);
+    Describe<SkinnedRenderer, ABoxedRenderer>("SkinnedRenderer")
+        .Stored("Mesh", &SkinnedRenderer::GetMesh, &SkinnedRenderer::SetMesh)
+        .Stored("Quality", &SkinnedRenderer::GetQuality, &SkinnedRenderer::SetQuality)
+        .Method("Bake", &SkinnedRenderer::Bake);
+    Describe<ParticleRenderer, ABoxedRenderer>("ParticleRenderer");
+    Describe<FlareRenderer, ABoxedRenderer>("FlareRenderer");
 }
 
 } // namespace tessel

@@ -1,19 +1,107 @@
-// Something that cameras draw with materials, as a record: which materials, and where in the order of the transparent
-// ones.
+// What cameras draw: a shape with materials. Callers ask for the exact classes.
 #pragma once
 #include "engine/core/property.h"
 #include "engine/render/material.h"
+#include "engine/render/mesh.h"
 #include "engine/scene/component.h"
 
+#include <array>
 #include <vector>
 
 namespace tessel {
 
+// Six planes that look inwards: left, right, bottom, top, near, far.
+using Frustum = std::array<Plane, 6>;
+bool IsInside(const Frustum& frustum, const Bounds& box); // false only when all corners lie beyond one plane
+
+inline bool HasLayer(int mask, int layer)
+{
+    return layer >= 0 && layer < 32 && (mask >> layer & 1);
+}
+
 class Renderer : public Component {
-    PROPERTY(int, SortingLayer, 0) // its id
-    PROPERTY(int, SortingOrder, 0) // within the layer
-    PROPERTY(std::vector<Ref<Material>>, SharedMaterials)
+    PROPERTY(int, SortingLayer, 0)                        // its id
+    PROPERTY(int, SortingOrder, 0)                        // within the layer
+    PROPERTY(std::vector<Ref<Material>>, SharedMaterials) // one a sub-mesh; a slot may be empty
+    PROPERTY(int, LightmapIndex, -1)
+    PROPERTY(Vec4, LightmapScaleOffset, 1, 1, 0, 0)
+
+public:
+    static constexpr int kWhole = -1; // in place of a slot
+
+    Material* GetSharedMaterial() const { return m_SharedMaterials.empty() ? nullptr : m_SharedMaterials[0].Get(); }
+    void SetSharedMaterial(Material* material); // of the first slot
+    // The renderer's own copies, made at the first call for each material. From then on they are the shared ones.
+    std::vector<Material*> Materials();
+    Material* GetMaterial(); // the first of them
+
+    // Setting copies. The block of a slot and that of the whole renderer are separate; a draw takes the slot's when it
+    // is not empty. Throws for a slot that the renderer does not have.
+    void SetProperties(const PropertyBlock& block, int slot = kWhole);
+    PropertyBlock Properties(int slot = kWhole) const;
+    const PropertyBlock& PropertiesForDraw(int slot) const;
+
+    virtual Bounds GetLocalBounds() const { return {}; }
+    Bounds GetBounds() const; // in the world
+    bool IsVisible() const;   // to any camera, in the last frame in which there was culling
+
+    // For cameras: the running renderers on these layers whose bounds reach into the frustum. They count as visible.
+    static std::vector<Renderer*> Cull(const Frustum& frustum, int layerMask);
+    static void EndCulling(); // of this frame, also when there was no camera
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void CheckSlot(int slot) const;
+
+    std::vector<Ref<Material>> m_OwnMaterials;
+    PropertyBlock m_Block;
+    std::vector<PropertyBlock> m_SlotBlocks;
+    size_t m_Place = 0;   // among the running ones
+    int m_SeenFrame = -1; // in which a camera last saw it
 };
+
+class MeshFilter : public Component {
+    REFERENCE(Mesh, Mesh) // what the mesh renderer beside it draws
+};
+
+class MeshRenderer : public Renderer {
+public:
+    Bounds GetLocalBounds() const override;
+
+private:
+    mutable Ref<MeshFilter> m_Filter; // looked for until there is one
+};
+
+// A renderer whose shape moves, so that its box is told and not computed.
+class ABoxedRenderer : public Renderer {
+public:
+    Bounds GetLocalBounds() const override { return m_LocalBounds; }
+    void SetLocalBounds(const Bounds& bounds) { m_LocalBounds = bounds; }
+
+private:
+    friend void DescribeRenderers();
+    Bounds m_LocalBounds;
+};
+
+enum class SkinQuality { Auto = 0, OneBone = 1, TwoBones = 2, FourBones = 4 }; // a vertex follows so many
+
+// Draws a mesh that follows the bones of an actor.
+class SkinnedRenderer : public ABoxedRenderer {
+    REFERENCE(Mesh, Mesh)
+    PROPERTY(SkinQuality, Quality, SkinQuality::Auto)
+
+public:
+    Bounds GetLocalBounds() const override; // the mesh's while none was set
+    Mesh* Bake() const; // a new mesh of the present pose, which is the mesh's own: no bone moves here
+};
+
+class ParticleRenderer : public ABoxedRenderer {};
+class FlareRenderer : public ABoxedRenderer {};
+
+// A new object named after the mesh that shows it with a plain material: Mesh::Cube(), Mesh::Quad().
+SceneObject* MakePrimitive(Mesh* mesh);
 
 // Sorting layers have names; their ids are their places in that list. 0 is always there.
 struct SortingLayers {
@@ -22,6 +110,6 @@ struct SortingLayers {
     static bool IsValid(int id);
 };
 
-void DescribeRenderer();
+void DescribeRenderers();
 
 } // namespace tessel

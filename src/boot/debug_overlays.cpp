@@ -4,7 +4,7 @@
 #include "engine/data/text.h"
 #include "engine/device/input.h"
 #include "engine/device/screen.h"
-#include "engine/render/mesh.h"
+#include "engine/render/renderer.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/time.h"
 #include "src/boot/app.h"

@@ -1,6 +1,6 @@
 #include "engine/animation/clip.h"
 #include "engine/animation/register.h"
-#include "engine/render/mesh.h"
+#include "engine/render/renderer.h"
 #include "engine/scene/template.h"
 #include "engine/ui/register.h"
 #include "src/resource/components/game_object_cache_pool.h"

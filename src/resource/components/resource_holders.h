@@ -1,7 +1,7 @@
 // What scenes and templates carry for others to take: nothing here does anything.
 #pragma once
 #include "engine/assets/data_asset.h"
-#include "engine/render/mesh.h"
+#include "engine/render/renderer.h"
 
 // Marks an actor, and holds the materials of its dissolve and element effects.
 class UnitResourceHolder : public tessel::Component {

@@ -1,7 +1,7 @@
 #include "src/resource/components/role_res_ref.h"
 
 #include "engine/animation/clip.h"
-#include "engine/render/mesh.h"
+#include "engine/render/renderer.h"
 #include "src/resource/components/game_object_cache_pool.h"
 
 using namespace tessel;

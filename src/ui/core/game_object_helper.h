@@ -3,7 +3,7 @@
 #pragma once
 #include "engine/animation/animator.h"
 #include "engine/render/camera.h"
-#include "engine/render/mesh.h"
+#include "engine/render/renderer.h"
 #include "engine/ui/text.h"
 
 struct GameObjectHelper {
