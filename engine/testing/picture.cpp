@@ -4,6 +4,7 @@
 #include "engine/data/files.h"
 #include "engine/device/screen.h"
 #include "engine/scene/scene_object.h"
+#include "engine/testing/glyph_shapes.h"
 #include "engine/testing/screen_rect.h"
 #include "engine/ui/canvas_group.h"
 #include "engine/ui/image.h"
@@ -11,51 +12,14 @@
 #include "engine/ui/text.h"
 
 #include <cmath>
+#include <functional>
 #include <map>
-
-#include <ft2build.h>
-#include FT_FREETYPE_H
-#include FT_OUTLINE_H
 
 namespace tessel {
 
 namespace {
 
-// One face for Latin texts in two weights, one for the rest. A missing font leaves its glyphs out.
-class Glyphs {
-public:
-    static Glyphs& Get()
-    {
-        static Glyphs s_Glyphs;
-        return s_Glyphs;
-    }
-    FT_Face FaceFor(char32_t code, bool bold) const
-    {
-        for (FT_Face face : {bold ? m_Bold : m_Plain, m_Plain, m_Wide})
-            if (face && FT_Get_Char_Index(face, code))
-                return face;
-        return nullptr;
-    }
-
-private:
-    Glyphs()
-    {
-        FT_Init_FreeType(&m_Library);
-        const std::string folder = "/usr/share/fonts/truetype/";
-        m_Plain = Open(folder + "dejavu/DejaVuSans.ttf");
-        m_Bold = Open(folder + "dejavu/DejaVuSans-Bold.ttf");
-        m_Wide = Open(folder + "droid/DroidSansFallbackFull.ttf");
-    }
-    ~Glyphs() { FT_Done_FreeType(m_Library); } // with its faces
-    FT_Face Open(const std::string& path) const
-    {
-        FT_Face face = nullptr;
-        return FT_New_Face(m_Library, path.c_str(), 0, &face) == 0 ? face : nullptr;
-    }
-
-    FT_Library m_Library = nullptr;
-    FT_Face m_Plain = nullptr, m_Bold = nullptr, m_Wide = nullptr;
-};
+constexpr float kMostGlyphPixels = 512; // a side; larger ones are stretched
 
 struct Sampled {
     explicit Sampled(const Texture& texture) : m_Pixels(ImageFile::Decode(texture.ImageFile())) {}
@@ -83,11 +47,38 @@ float Unstretch(float at, float length, float pictureLength, float least, float 
     return least + (at - least) / (length - least - most) * (pictureLength - least - most);
 }
 
-struct PlacedGlyph {
-    FT_Face m_Face;
-    char32_t m_Code;
-    float m_X; // from the line's begin, in pixels
+// A vertex on the screen.
+struct Corner {
+    Vec2 m_At, m_Uv;
+    Color m_Color;
 };
+using Triangle = std::array<Corner, 3>;
+using Surface = std::function<Color(Vec2 uv)>; // none: white
+
+Corner Between(const Corner& from, const Corner& to, float t)
+{
+    return {from.m_At + (to.m_At - from.m_At) * t, from.m_Uv + (to.m_Uv - from.m_Uv) * t,
+            Lerp(from.m_Color, to.m_Color, t)};
+}
+
+// What the screen and the masks above a graphic leave of it.
+Rect ClipOf(const DrawnGraphic& drawn)
+{
+    Vec2 least(0), most(Screen::GetWidth(), Screen::GetHeight());
+    for (const Transform* at = drawn.m_Graphic->GetTransform(); at; at = at->GetParent())
+        if (const auto* mask = at->GetOwner()->Get<Mask>(); mask && mask->IsRunning()) {
+            const Rect cut = ScreenRect(at->Place(), drawn.m_Camera);
+            least = glm::max(least, Vec2(cut.x, cut.y));
+            most = glm::min(most, Vec2(cut.XMax(), cut.YMax()));
+        }
+    return least.x < most.x && least.y < most.y ? Rect{least.x, least.y, most.x - least.x, most.y - least.y} : Rect();
+}
+
+// The first pixel whose centre is not before `edge`.
+int PixelFrom(float edge, float least, float most)
+{
+    return int(std::ceil(std::min(std::max(least, edge), most) - 0.5f));
+}
 
 } // namespace
 
@@ -95,153 +86,119 @@ class Painter {
 public:
     explicit Painter(Picture& picture) : m_To(picture) {}
 
-    // What is drawn from now on is cut by the masks above this graphic and faded by its groups.
-    void Enter(const DrawnGraphic& drawn)
+    void Draw(const DrawnGraphic& drawn)
     {
-        m_Alpha = CanvasGroup::AlphaOf(*drawn.m_Graphic->GetTransform());
-        m_Masks.clear();
-        for (const Transform* at = drawn.m_Graphic->GetTransform(); at; at = at->GetParent())
-            if (const auto* mask = at->GetOwner()->Get<Mask>(); mask && mask->IsRunning())
-                m_Masks.push_back(ScreenRect(at->Place(), drawn.m_Camera));
-    }
-
-    void Blend(int x, int y, const Color& color, float coverage) // y from the top
-    {
-        if (x < 0 || y < 0 || x >= m_To.m_Width || y >= m_To.m_Height)
-            return;
-        for (const Rect& mask : m_Masks)
-            if (!mask.Contains({float(x) + 0.5f, float(m_To.m_Height - y) - 0.5f}))
-                return;
-        coverage *= m_Alpha;
-        Color32& pixel = m_To.m_Pixels[size_t(y) * m_To.m_Width + x];
-        pixel = Lerp(Color(pixel), Color{color.r, color.g, color.b, 1}, Clamp01(color.a) * coverage);
-    }
-
-    // Edges are soft: a pixel counts as far as the rectangle covers it.
-    void Fill(const Rect& rect, const Color& color)
-    {
-        auto cover = [](float from, float to, int pixel) {
-            return std::max(0.0f, std::min(to, float(pixel + 1)) - std::max(from, float(pixel)));
-        };
-        const float top = float(m_To.m_Height) - rect.YMax(), bottom = float(m_To.m_Height) - rect.y;
-        const int left = std::max(0, int(std::floor(rect.x))),
-                  right = std::min(m_To.m_Width, int(std::ceil(rect.XMax())));
-        for (int y = std::max(0, int(std::floor(top))); y < std::min(m_To.m_Height, int(std::ceil(bottom))); ++y)
-            for (int x = left; x < right; ++x)
-                Blend(x, y, color, cover(rect.x, rect.XMax(), x) * cover(top, bottom, y));
-    }
-
-    void Draw(Texture& texture, const Rect& part, Vec4 border, const Rect& rect, float scale, const Color& tint)
-    {
-        const Sampled& picture = m_Decoded.try_emplace(texture.Id(), texture).first->second;
-        if (!picture.m_Pixels)
-            return Fill(rect, tint);
-        const Vec2 size = rect.Size() / scale;
-        const int top = m_To.m_Height - int(std::lround(rect.YMax())),
-                  bottom = m_To.m_Height - int(std::lround(rect.y));
-        for (int y = std::max(0, top); y < std::min(m_To.m_Height, bottom); ++y)
-            for (int x = std::max(0L, std::lround(rect.x)); x < std::min<long>(m_To.m_Width, std::lround(rect.XMax()));
-                 ++x) {
-                const Vec2 at = (Vec2(float(x) + 0.5f, float(m_To.m_Height - y) - 0.5f) - Vec2(rect.x, rect.y)) / scale;
-                const Color color = picture.At({part.x + Unstretch(at.x, size.x, part.width, border.x, border.z),
-                                                part.y + Unstretch(at.y, size.y, part.height, border.y, border.w)});
-                Blend(x, y, {color.r * tint.r, color.g * tint.g, color.b * tint.b, tint.a}, color.a);
+        m_Clip = ClipOf(drawn);
+        const Graphic& graphic = *drawn.m_Graphic;
+        const float alpha = CanvasGroup::AlphaOf(*graphic.GetTransform());
+        const VertexList& vertices = graphic.GetVertices();
+        const bool isText = dynamic_cast<const Text*>(&graphic);
+        const Surface surface = isText ? nullptr : SurfaceOf(graphic);
+        const std::vector<int>& indices = vertices.Indices();
+        auto isVertex = [&](int index) { return index >= 0 && index < vertices.Count(); };
+        for (auto first = indices.begin(); first != indices.end(); first += 3) {
+            if (!std::all_of(first, first + 3, isVertex))
+                continue;
+            Triangle triangle;
+            for (int k = 0; k < 3; ++k) {
+                const Vertex& vertex = vertices.Get(first[k]);
+                const Vec3 world = drawn.m_Place.At(vertex.m_Position);
+                triangle[k] = {drawn.m_Camera ? drawn.m_Camera->WorldToScreen(world) : world, vertex.m_Uv[0],
+                               vertex.m_Color};
+                triangle[k].m_Color.a *= alpha;
             }
-    }
-
-    void Write(const Text& text, const Rect& rect, float scale)
-    {
-        const auto lines = text.GetShownLines();
-        const float size = float(text.GetFontSize()) * scale, height = size * Text::kLineHeight;
-        const int across = text.GetAlignment() % 3, down = text.GetAlignment() / 3;
-        float top = rect.YMax() - (rect.height - height * float(lines.size())) * float(down) / 2;
-        for (const TextLine& line : lines) {
-            const std::u16string_view part =
-                std::u16string_view(text.GetText()).substr(line.m_Begin, line.m_End - line.m_Begin);
-            const float room = std::max(line.m_Width * scale, rect.width);
-            const float left = rect.x + (rect.width - room) * float(across) / 2;
-            WriteLine(part, text, size, {left, top - height, room, height}, across);
-            top -= height;
+            if (isText)
+                Write(triangle, vertices.Get(*first).m_Uv[1]);
+            else
+                Fill(triangle, surface);
         }
     }
 
 private:
-    // Glyphs keep their natural widths, narrower than the measured ones or wider: a line is shrunk where it would not
-    // fit into its rectangle.
-    void WriteLine(std::u16string_view line, const Text& text, float size, const Rect& place, int across)
+    Surface SurfaceOf(const Graphic& graphic)
     {
-        const float glyphSize = size * 0.88f, spacing = text.GetLetterSpacing() / 100 * size;
-        std::vector<PlacedGlyph> glyphs;
-        float width = 0;
-        for (size_t i = 0; i < line.size(); ++i) {
-            char32_t code = line[i];
-            if (code >= 0xD800 && code < 0xDC00 && i + 1 < line.size())
-                code = 0x10000 + ((code - 0xD800) << 10) + (line[++i] - 0xDC00);
-            FT_Face face = Glyphs::Get().FaceFor(code, text.GetBold());
-            if (!face)
-                continue;
-            FT_Set_Pixel_Sizes(face, 0, FT_UInt(std::lround(glyphSize)));
-            FT_Load_Char(face, code, FT_LOAD_NO_HINTING);
-            glyphs.push_back({face, code, width});
-            width += float(face->glyph->linearHoriAdvance) / 65536 + spacing;
-        }
-        width -= spacing;
-        const float squeeze = width > place.width ? place.width / width : 1;
-        const float left = place.x + (place.width - width * squeeze) * float(across) / 2;
-        const float baseline = float(m_To.m_Height) - place.y - place.height * 0.26f; // from the top
-        for (const PlacedGlyph& glyph : glyphs)
-            Draw(glyph, left + glyph.m_X * squeeze, baseline, glyphSize, squeeze, text.GetTint());
+        const Texture* texture = graphic.GetShown().m_Texture.Get();
+        texture = texture ? texture : graphic.MainTexture();
+        const Sampled* picture = texture ? &m_Decoded.try_emplace(texture->Id(), *texture).first->second : nullptr;
+        if (!picture || !picture->m_Pixels)
+            return nullptr;
+        auto* image = dynamic_cast<const Image*>(&graphic);
+        if (!image || !image->GetSprite())
+            return [picture, size = Vec2(texture->GetWidth(), texture->GetHeight())](Vec2 uv) {
+                return picture->At(uv * size);
+            };
+        return [picture, size = image->GetLocalRect().Size(), part = image->GetSprite()->GetRect(),
+                border = image->GetSprite()->GetBorder()](Vec2 uv) {
+            return picture->At({part.x + Unstretch(uv.x * size.x, size.x, part.width, border.x, border.z),
+                                part.y + Unstretch(uv.y * size.y, size.y, part.height, border.y, border.w)});
+        };
     }
 
-    void Draw(const PlacedGlyph& glyph, float x, float baseline, float size, float squeeze, const Color& color)
+    // Half the quad of a letter: its first side runs along the line, its second across it.
+    void Write(const Triangle& half, Vec2 letter)
     {
-        FT_Set_Pixel_Sizes(glyph.m_Face, 0, FT_UInt(std::lround(size)));
-        if (FT_Load_Char(glyph.m_Face, glyph.m_Code, FT_LOAD_NO_HINTING) ||
-            glyph.m_Face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
+        auto pixels = [&](int from) {
+            return int(std::lround(std::min(kMostGlyphPixels, glm::distance(half[from].m_At, half[from + 1].m_At))));
+        };
+        const int width = pixels(0), height = pixels(1);
+        if (letter.x <= 0 || width == 0 || height == 0)
             return;
-        FT_GlyphSlot slot = glyph.m_Face->glyph;
-        FT_Matrix narrower = {FT_Fixed(squeeze * 65536), 0, 0, 65536};
-        FT_Outline_Transform(&slot->outline, &narrower);
-        FT_Outline_Translate(&slot->outline, FT_Pos((x - std::floor(x)) * 64), 0);
-        FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL);
-        const int left = int(std::floor(x)) + slot->bitmap_left, top = int(std::lround(baseline)) - slot->bitmap_top;
-        for (unsigned row = 0; row < slot->bitmap.rows; ++row)
-            for (unsigned column = 0; column < slot->bitmap.width; ++column)
-                if (const uint8_t gray = slot->bitmap.buffer[row * unsigned(slot->bitmap.pitch) + column])
-                    Blend(left + int(column), top + int(row), color, float(gray) / 255);
+        const auto [known, isNew] = m_Shapes.try_emplace({int(letter.x), int(letter.y), width, height});
+        GlyphShape& shape = known->second;
+        if (isNew)
+            shape = GlyphShape::Make(char32_t(letter.x), FontStyle(letter.y), width, height);
+        Fill(half, [&](Vec2 uv) { return Color{1, 1, 1, shape.At(uv.x, uv.y)}; });
+    }
+
+    // Row by row, the pixels whose centres lie inside: triangles that share a side share no pixel.
+    void Fill(Triangle corners, const Surface& surface)
+    {
+        for (const Corner& corner : corners)
+            if (!std::isfinite(corner.m_At.x + corner.m_At.y + corner.m_Uv.x + corner.m_Uv.y))
+                return;
+        std::ranges::sort(corners, {}, [](const Corner& corner) { return corner.m_At.y; });
+        const auto& [low, middle, high] = corners;
+        const int end = PixelFrom(high.m_At.y, m_Clip.y, m_Clip.YMax());
+        for (int row = PixelFrom(low.m_At.y, m_Clip.y, m_Clip.YMax()); row < end; ++row) {
+            const float y = float(row) + 0.5f;
+            auto cross = [y](const Corner& from, const Corner& to) {
+                return Between(from, to, (y - from.m_At.y) / (to.m_At.y - from.m_At.y));
+            };
+            const Corner a = cross(low, high), b = y < middle.m_At.y ? cross(low, middle) : cross(middle, high);
+            FillRow(row, a.m_At.x < b.m_At.x ? a : b, a.m_At.x < b.m_At.x ? b : a, surface);
+        }
+    }
+
+    void FillRow(int row, const Corner& left, const Corner& right, const Surface& surface)
+    {
+        if (left.m_Color.a <= 0 && right.m_Color.a <= 0)
+            return;
+        const bool even = left.m_Color == right.m_Color;
+        const Vec2 way = right.m_Uv - left.m_Uv;
+        const int end = PixelFrom(right.m_At.x, m_Clip.x, m_Clip.XMax());
+        for (int x = PixelFrom(left.m_At.x, m_Clip.x, m_Clip.XMax()); x < end; ++x) {
+            const float t = (float(x) + 0.5f - left.m_At.x) / (right.m_At.x - left.m_At.x);
+            const Color tint = even ? left.m_Color : Lerp(left.m_Color, right.m_Color, t);
+            const Color color = surface ? surface({left.m_Uv.x + way.x * t, left.m_Uv.y + way.y * t}) : Color::White();
+            Color32& pixel = m_To.m_Pixels[size_t(m_To.m_Height - 1 - row) * m_To.m_Width + x];
+            pixel = Lerp(Color(pixel), Color{color.r * tint.r, color.g * tint.g, color.b * tint.b}, color.a * tint.a);
+        }
     }
 
     Picture& m_To;
-    std::vector<Rect> m_Masks; // in pixels
-    float m_Alpha = 1;
-    std::map<int32_t, Sampled> m_Decoded; // by texture
+    Rect m_Clip;                                       // pixels
+    std::map<int32_t, Sampled> m_Decoded;              // by texture
+    std::map<std::array<int, 4>, GlyphShape> m_Shapes; // by code point, style, width and height
 };
 
 Picture Picture::OfScreen()
 {
+    Graphic::RebuildDirty();
     Picture picture(Screen::GetWidth(), Screen::GetHeight());
     Painter painter(picture);
-    for (const DrawnGraphic& drawn : DrawnGraphics()) {
-        if (drawn.m_Camera && !drawn.m_Camera->Sees(drawn.m_Canvas->GetOwner()->GetLayer()))
-            continue;
-        painter.Enter(drawn);
-        const Rect rect = ScreenRect(drawn.m_Place, drawn.m_Camera);
-        const float scale = drawn.m_Place.m_Size.y > 0 ? rect.height / drawn.m_Place.m_Size.y : 1;
-        const Color tint = drawn.m_Graphic->GetTint();
-        if (auto* text = dynamic_cast<Text*>(drawn.m_Graphic)) {
-            painter.Write(*text, rect, scale);
-        } else if (auto* image = dynamic_cast<Image*>(drawn.m_Graphic)) {
-            const Sprite* sprite = image->GetSprite();
-            if (sprite && sprite->GetTexture())
-                painter.Draw(*sprite->GetTexture(), sprite->GetRect(), sprite->GetBorder(), rect, scale, tint);
-            else
-                painter.Fill(rect, tint);
-        } else if (auto* raw = dynamic_cast<RawImage*>(drawn.m_Graphic)) {
-            Texture* texture = raw->GetTexture() ? raw->GetTexture() : Texture::White();
-            painter.Draw(*texture, {0, 0, float(texture->GetWidth()), float(texture->GetHeight())}, Vec4(0), rect,
-                         scale, tint);
-        }
-    }
+    for (const DrawnGraphic& drawn : DrawnGraphics())
+        if (!drawn.m_Camera || drawn.m_Camera->Sees(drawn.m_Canvas->GetOwner()->GetLayer()))
+            painter.Draw(drawn);
     return picture;
 }
 

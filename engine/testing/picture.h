@@ -1,5 +1,5 @@
-// The screen as a picture, drawn on the CPU: what running canvases show, rectangles and texts with their colours,
-// nothing more. Glyphs come from the machine's own fonts; places and line breaks are the measured ones.
+// The screen as a picture, drawn on the CPU: the vertices of each graphic on a running canvas as its modifiers left
+// them, with their colours and textures, and each letter in its quad. It knows no shaders.
 #pragma once
 #include "engine/core/geometry.h"
 

@@ -1,5 +1,6 @@
 #include "engine/ui/canvas.h"
 
+#include "engine/core/log.h"
 #include "engine/core/type.h"
 #include "engine/device/screen.h"
 #include "engine/scene/scene_object.h"
@@ -75,6 +76,11 @@ Quat Canvas::GetRootRotation() const
     return camera ? camera->GetTransform()->GetRotation() : Quat(1, 0, 0, 0);
 }
 
+Rect Canvas::GetPixelRect() const
+{
+    return {0, 0, float(Screen::GetWidth()), float(Screen::GetHeight())};
+}
+
 Placement Canvas::PlaceRoot() const
 {
     const Vec2 pixels(Screen::GetWidth(), Screen::GetHeight());
@@ -102,8 +108,16 @@ void Canvas::UpdateAll()
     static bool s_Updating = false; // every step guards its calls: nothing is thrown past this
     if (std::exchange(s_Updating, true))
         return;
+    s_BeforeRender.Each([](const Event<>::Handler& handler) {
+        try {
+            handler();
+        } catch (...) {
+            Log::CurrentException("Canvas.s_BeforeRender");
+        }
+    });
     IRectListener::TellAll();
     LayoutQueue::Run();
+    Graphic::RebuildDirty();
     LayoutQueue::TellGraphicsDone();
     s_Updating = false;
 }
@@ -147,6 +161,7 @@ void DescribeCanvas()
         .Stored("ReferenceSize", &Canvas::GetReferenceSize, &Canvas::SetReferenceSize)
         .Stored("SortingLayer", &Canvas::GetSortingLayer, &Canvas::SetSortingLayer)
         .Stored("SortingOrder", &Canvas::GetSortingOrder, &Canvas::SetSortingOrder)
+        .Property("PixelRect", &Canvas::GetPixelRect)
         .Static("UpdateAll", &Canvas::UpdateAll);
     Describe<Raycaster, Component>("Raycaster");
 }

@@ -1,6 +1,7 @@
 // A canvas is the sheet that graphics below it are drawn on and hit on. It is an overlay in pixels while it has no
 // camera, else it stands 100 units before its camera and fills its view.
 #pragma once
+#include "engine/core/delegate.h"
 #include "engine/render/camera.h"
 #include "engine/ui/ui_transform.h"
 
@@ -23,7 +24,9 @@ public:
     static const Canvas* RootAt(const SceneObject& object);
     Placement PlaceRoot() const;
     Quat GetRootRotation() const;
+    Rect GetPixelRect() const; // what its root covers of the screen
 
+    inline static Event<> s_BeforeRender; // first in UpdateAll; each handler is guarded
     static void UpdateAll(); // step 10 of the frame, and for whoever cannot wait for it; nothing from inside itself
 };
 

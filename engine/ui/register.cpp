@@ -37,6 +37,7 @@ void RegisterUi()
     });
     Frame::Hook(Frame::Canvases, Canvas::UpdateAll);
     Frame::Hook(Frame::DebugGui, DebugGui::Draw);
+    Engine::AtStop([] { Canvas::s_BeforeRender.Clear(); });
     Engine::AtStop(DebugGui::Clear);
     Engine::AtStop(LayoutQueue::Clear);
 }

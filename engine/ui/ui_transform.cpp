@@ -56,7 +56,9 @@ Placement UiTransform::PlaceIn(const Placement& parent) const
 
 Rect UiTransform::GetLocalRect() const
 {
-    return RectOf(Place());
+    if (m_AnchorMin != m_AnchorMax || Canvas::RootAt(*GetOwner()))
+        return RectOf(Place());
+    return RectOf({.m_Size = m_SizeDelta, .m_Pivot = m_Pivot}); // every graphic asks in every frame: spare the walk
 }
 
 std::array<Vec3, 4> UiTransform::GetWorldCorners() const

@@ -233,7 +233,7 @@ TEST_F(BootUITest, APictureShowsWhatIsOnScreen)
     int white = 0;                                                           // of the title's letters
     for (int x = 240; x < 330; ++x)
         for (int y = 210; y < 230; ++y)
-            white += picture.At(x, y) == Color32(255, 255, 255);
+            white += picture.At(x, y).r > 200;
     EXPECT_GT(white, 20);
 }
 

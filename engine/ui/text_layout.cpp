@@ -1,0 +1,195 @@
+#include "engine/ui/text_layout.h"
+
+#include <algorithm>
+
+namespace tessel {
+
+namespace {
+
+using Kind = MarkedText::Kind;
+using Units = std::vector<MarkedText::Unit>;
+
+constexpr float kBelowBaseline = 0.25f; // of a line's height: letters of several sizes stand on one baseline
+constexpr float kTolerance = 0.01f;     // a rectangle made from a preferred size holds its text, however it was rounded
+
+float SpacingOf(const TextSettings& settings)
+{
+    return settings.m_LetterSpacing * float(settings.m_Look.m_Size) / 100;
+}
+
+bool TakesRoom(const MarkedText::Unit& unit)
+{
+    return unit.m_Kind != Kind::Hidden && unit.m_Kind != Kind::LineFeed;
+}
+
+bool IsSecondHalf(std::u16string_view text, size_t i)
+{
+    return i > 0 && i < text.size() && (text[i] & 0xFC00) == 0xDC00 && (text[i - 1] & 0xFC00) == 0xD800;
+}
+
+char32_t CodeAt(std::u16string_view text, size_t i)
+{
+    if (IsSecondHalf(text, i + 1))
+        return 0x10000 + ((text[i] - 0xD800) << 10) + (text[i + 1] - 0xDC00);
+    return IsSecondHalf(text, i) ? 0 : text[i];
+}
+
+TextLine Measure(const Units& units, size_t begin, size_t end, const TextSettings& settings)
+{
+    TextLine line{begin, end};
+    bool any = false;
+    for (size_t i = begin; i < end; ++i)
+        if (TakesRoom(units[i])) {
+            line.m_Width += units[i].m_Width + (std::exchange(any, true) ? SpacingOf(settings) : 0);
+            line.m_Height = std::max(line.m_Height, units[i].m_Height);
+        }
+    if (!any)
+        line.m_Height = float(settings.m_Look.m_Size) * MarkedText::kLineHeight;
+    return line;
+}
+
+std::vector<TextLine> Break(std::u16string_view text, const Units& units, const TextSettings& settings)
+{
+    const float width = settings.m_Wrap ? settings.m_Rect.width : 0, spacing = SpacingOf(settings);
+    std::vector<TextLine> lines;
+    size_t begin = 0, lastBreak = 0; // lastBreak: where the next line may begin; not behind `begin`: nowhere yet
+    float x = 0, xAtBreak = 0;       // with the spacing behind the last unit
+    for (size_t i = 0; i < text.size(); ++i) {
+        const MarkedText::Unit& unit = units[i];
+        if (unit.m_Kind == Kind::LineFeed) {
+            lines.push_back(Measure(units, begin, i, settings));
+            begin = lastBreak = i + 1;
+            x = 0;
+        }
+        if (!TakesRoom(unit))
+            continue;
+        const bool mayMove = width > 0 && unit.m_Kind != Kind::Blank && !IsSecondHalf(text, i);
+        const float needed = unit.m_Width + (IsSecondHalf(text, i + 1) ? unit.m_Width + spacing : 0);
+        while (mayMove && x > 0 && x + needed > width + kTolerance) {
+            const bool cut = lastBreak <= begin; // a word longer than the line
+            const size_t next = cut ? i : lastBreak;
+            size_t end = next;
+            while (end > begin && (units[end - 1].m_Kind == Kind::Blank || units[end - 1].m_Kind == Kind::Hidden))
+                --end;
+            lines.push_back(Measure(units, begin, end, settings));
+            begin = lastBreak = next;
+            x = cut ? 0 : x - xAtBreak;
+        }
+        x += unit.m_Width + spacing;
+        if (unit.m_Kind != Kind::Letter || (text[i] >= 128 && text[i] != 0xA0 && !IsSecondHalf(text, i + 1))) {
+            lastBreak = i + 1;
+            xAtBreak = x;
+        }
+    }
+    lines.push_back(Measure(units, begin, text.size(), settings));
+    return lines;
+}
+
+// Answers the height of the lines that stay.
+float Truncate(std::vector<TextLine>& lines, const TextSettings& settings)
+{
+    float height = 0;
+    for (size_t i = 0; i < lines.size(); height += lines[i++].m_Height)
+        if (settings.m_Truncate && i > 0 && height + lines[i].m_Height > settings.m_Rect.height + kTolerance) {
+            lines.resize(i);
+            break;
+        }
+    return height;
+}
+
+Quad QuadOf(const MarkedText::Unit& unit, Vec2 bottomLeft, char32_t code)
+{
+    auto corner = [&](float right, float up) {
+        Vertex vertex{{bottomLeft.x + right * unit.m_Width, bottomLeft.y + up * unit.m_Height, 0}, unit.m_Look.m_Color};
+        vertex.m_Uv[0] = {right, up};
+        vertex.m_Uv[1] = {float(code), float(unit.m_Look.m_Style)};
+        return vertex;
+    };
+    return {corner(0, 1), corner(1, 1), corner(1, 0), corner(0, 0)};
+}
+
+} // namespace
+
+void TextLayout::Populate(std::u16string_view text, const TextSettings& settings)
+{
+    MarkedText marked = MarkedText::Read(text, settings.m_Look, settings.m_Markup);
+    const Units& units = marked.m_Units;
+    m_Links = std::move(marked.m_Links);
+    m_Lines = Break(text, units, settings);
+    m_Glyphs.assign(text.size(), {});
+    m_Vertices.Clear();
+
+    const Rect& rect = settings.m_Rect;
+    const int alignment = std::clamp(settings.m_Alignment, 0, 8), across = alignment % 3, down = alignment / 3;
+    float bottom = rect.YMax() - (rect.height - Truncate(m_Lines, settings)) * float(down) / 2;
+    std::vector<Vec2> shownMarks; // their bottom left corners
+    int visible = 0;
+    for (size_t number = 0; number < m_Lines.size(); ++number) {
+        const TextLine& line = m_Lines[number];
+        float x = rect.x + (rect.width - line.m_Width) * float(across) / 2;
+        bottom -= line.m_Height;
+        for (size_t i = line.m_Begin; i < line.m_End && visible < settings.m_MaxVisible; ++i) {
+            const MarkedText::Unit& unit = units[i];
+            if (!TakesRoom(unit))
+                continue;
+            const float spare = line.m_Height - unit.m_Height;
+            if (unit.m_Kind == Kind::Mark) {
+                shownMarks.emplace_back(x, bottom + spare / 2);
+            } else if (unit.m_Kind == Kind::Letter) {
+                m_Glyphs[i].m_Quad = m_Vertices.QuadCount();
+                m_Vertices.AddQuad(QuadOf(unit, {x, bottom + spare * kBelowBaseline}, CodeAt(text, i)));
+            }
+            m_Glyphs[i].m_Line = int(number);
+            x += unit.m_Width + SpacingOf(settings);
+            ++visible;
+        }
+    }
+
+    size_t mark = 0;
+    for (size_t i = 0; i < units.size(); ++i) {
+        m_Glyphs[i].m_Width = units[i].m_Width;
+        if (units[i].m_Kind != Kind::Mark)
+            continue;
+        m_Glyphs[i].m_Quad = m_Vertices.QuadCount();
+        m_Vertices.AddQuad(mark < shownMarks.size() ? QuadOf(units[i], shownMarks[mark++], 0) : Quad());
+    }
+}
+
+std::vector<Rect> TextLayout::BoxesOf(size_t begin, size_t end) const
+{
+    std::vector<Rect> boxes;
+    int line = -1;
+    for (size_t i = begin; i < std::min(end, m_Glyphs.size()); ++i) {
+        const Glyph& glyph = m_Glyphs[i];
+        if (glyph.m_Quad < 0 || glyph.m_Line < 0)
+            continue;
+        Vec2 least = m_Vertices.Get(4 * glyph.m_Quad + 3).m_Position;
+        Vec2 most = m_Vertices.Get(4 * glyph.m_Quad + 1).m_Position;
+        if (std::exchange(line, glyph.m_Line) == glyph.m_Line) {
+            least = glm::min(least, Vec2(boxes.back().x, boxes.back().y));
+            most = glm::max(most, Vec2(boxes.back().XMax(), boxes.back().YMax()));
+            boxes.pop_back();
+        }
+        boxes.push_back({least.x, least.y, most.x - least.x, most.y - least.y});
+    }
+    return boxes;
+}
+
+float TextLayout::PreferredWidth(std::u16string_view text, TextSettings settings)
+{
+    settings.m_Wrap = false;
+    float most = 0;
+    for (const TextLine& line :
+         Break(text, MarkedText::Read(text, settings.m_Look, settings.m_Markup).m_Units, settings))
+        most = std::max(most, line.m_Width);
+    return most;
+}
+
+float TextLayout::PreferredHeight(std::u16string_view text, TextSettings settings)
+{
+    settings.m_Truncate = false;
+    auto lines = Break(text, MarkedText::Read(text, settings.m_Look, settings.m_Markup).m_Units, settings);
+    return Truncate(lines, settings);
+}
+
+} // namespace tessel
