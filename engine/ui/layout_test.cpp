@@ -3,7 +3,7 @@
 #include "engine/data/text.h"
 #include "engine/device/facts.h"
 #include "engine/testing/tree_dump.h"
-#include "engine/ui/slider.h"
+#include "engine/ui/widgets/slider.h"
 #include "engine/ui/stack_layout.h"
 
 namespace tessel {

@@ -10,6 +10,7 @@
 #include "engine/ui/mask.h"
 #include "engine/ui/scroll_rect.h"
 #include "engine/ui/slider.h"
+#include "engine/ui/widgets/slider.h"
 #include "engine/ui/stack_layout.h"
 #include "engine/ui/text.h"
 

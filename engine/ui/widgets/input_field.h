@@ -1,0 +1,64 @@
+// One line of text that the player types. Positions count UTF-16 units.
+#pragma once
+#include "engine/assets/data_asset.h"
+#include "engine/ui/text.h"
+#include "engine/ui/widgets/selectable.h"
+
+namespace tessel {
+
+enum class ContentType { Standard, Password }; // a password shows one asterisk a unit
+
+// Takes each typed unit in place of the field: it inserts the unit itself, or does not.
+class InputValidator : public DataAsset {
+public:
+    virtual char16_t Validate(std::u16string& text, int& caret, char16_t unit) = 0;
+};
+
+class InputField : public Selectable {
+    REFERENCE(Text, Label)          // shows the text
+    REFERENCE(Graphic, Placeholder) // shown while there is none
+    REFERENCE(InputValidator, Validator)
+    PROPERTY(int, CaretWidth, 1)
+
+public:
+    const std::u16string& GetText() const { return m_Text; }
+    void SetText(std::u16string text); // unchecked; tells of a change
+    ContentType GetContentType() const { return m_ContentType; }
+    void SetContentType(ContentType type);
+
+    // The selection reaches from the anchor to the focus, where the caret is. Setting the caret selects nothing.
+    int GetCaret() const { return m_Focus; }
+    void SetCaret(int at) { m_Anchor = m_Focus = Within(at); }
+    int GetSelectionAnchor() const { return m_Anchor; }
+    void SetSelectionAnchor(int at) { m_Anchor = Within(at); }
+    int GetSelectionFocus() const { return m_Focus; }
+    void SetSelectionFocus(int at) { m_Focus = Within(at); }
+
+    // As from a keyboard, unit by unit, in place of the selection. U+0008 deletes backwards; other control characters
+    // are dropped.
+    void Type(const std::u16string& typed);
+
+    Event<std::string> m_OnChanged;
+    Event<std::string> m_OnEndEdit; // when it is no longer selected
+    // Answers the unit to insert; 0 drops it.
+    Delegate<char16_t(const std::u16string& text, int at, char16_t unit)> m_OnValidate;
+
+    void OnEnable() override;
+
+protected:
+    void OnInput(PointerKind kind, const PointerData& event) override; // being selected selects all, a press nothing
+
+private:
+    int Within(int at) const;
+    void TypeUnit(char16_t unit);
+    int PositionAt(const PointerEvent& event) const;
+    void Show();
+
+    std::u16string m_Text;
+    ContentType m_ContentType = ContentType::Standard;
+    int m_Anchor = 0, m_Focus = 0;
+};
+
+void DescribeInputField();
+
+} // namespace tessel

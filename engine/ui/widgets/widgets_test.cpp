@@ -1,0 +1,155 @@
+#include "engine/testing/screen_rect.h"
+#include "engine/testing/tree_dump.h"
+#include "engine/testing/ui_test_base.h"
+#include "engine/ui/content_fitter.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/dropdown.h"
+#include "engine/ui/widgets/input_field.h"
+#include "engine/ui/widgets/slider.h"
+#include "engine/ui/widgets/toggle.h"
+
+#include <gmock/gmock.h>
+
+using namespace tessel;
+using testing::ElementsAre, testing::HasSubstr;
+
+namespace {
+
+class Widgets : public UiTest {
+protected:
+    void Show(const std::string& children)
+    {
+        m_Root = ShowTemplate((R"({ "name": "Screen", "rect": {}, "components": [ { "type": "Canvas" },
+            { "type": "Raycaster" }, { "type": "CanvasGroup" } ], "children": [)" + children + "]}").c_str());
+    }
+    template <class T>
+    T& At(const std::string& path)
+    {
+        return *m_Root->GetTransform()->Find(path)->GetOwner()->Get<T>();
+    }
+    Vec2 PointOf(const std::string& path, float across = 0.5f)
+    {
+        const Rect rect = ScreenRect(At<UiTransform>(path).Place(), nullptr);
+        return {rect.x + rect.width * across, rect.y + rect.height / 2};
+    }
+    void Tap(const std::string& path, float across = 0.5f) { PointerPlayer::Tap(PointOf(path, across)); }
+
+    SceneObject* m_Root = nullptr;
+};
+
+TEST_F(Widgets, AButtonClicksOnlyWhileItTakesInput)
+{
+    Show(R"({ "name": "Go", "rect": {}, "components": [ { "type": "Image" },
+        { "type": "Button", "Target": { "ref": "Go", "type": "Image" }, "Colors": { "Disabled": [1, 0, 0, 1] } } ] })");
+    int clicks = 0;
+    At<Button>("Go").m_OnClick.Add([&] { ++clicks; });
+    Tap("Go");
+    EXPECT_EQ(EventSystem::Current()->GetSelected(), At<Button>("Go").GetOwner());
+    At<Button>("Go").SetInteractable(false);
+    EXPECT_EQ(At<Graphic>("Go").GetTint(), Color(1, 0, 0, 1));
+    Tap("Go");
+    At<Button>("Go").SetInteractable(true);
+    Type::Find("CanvasGroup")->FindField("Interactable")->Set(static_cast<Object*>(m_Root->Get("CanvasGroup")), false);
+    Tap("Go");
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(Widgets, OneToggleOfAGroupIsOn)
+{
+    Show(R"({ "name": "A", "rect": {}, "components": [ { "type": "Image" }, { "type": "ToggleGroup" },
+            { "type": "Toggle", "On": true, "Group": { "ref": "A", "type": "ToggleGroup" } } ] },
+        { "name": "B", "rect": { "AnchoredPosition": [200, 0] }, "components": [ { "type": "Image" },
+            { "type": "Toggle", "Group": { "ref": "A", "type": "ToggleGroup" }, "Mark": { "ref": "B/Mark", "type": "Image" } } ],
+          "children": [ { "name": "Mark", "rect": {}, "components": [ { "type": "Image" } ] } ] })");
+    std::vector<std::string> told;
+    for (std::string name : {"A", "B"})
+        At<Toggle>(name).m_OnChanged.Add([&told, name](bool on) { told.push_back(name + (on ? " on" : " off")); });
+    EXPECT_FALSE(At<Graphic>("B/Mark").GetEnabled());
+    Tap("B");
+    Tap("B");
+    EXPECT_THAT(told, ElementsAre("A off", "B on"));
+    EXPECT_TRUE(At<Graphic>("B/Mark").GetEnabled());
+    At<ToggleGroup>("A").SetAllowNone(true);
+    Tap("B");
+    EXPECT_EQ(At<ToggleGroup>("A").GetActive(), nullptr);
+}
+
+TEST_F(Widgets, ASliderFollowsAFingerToItsEnd)
+{
+    Show(R"({ "name": "Bar", "rect": { "SizeDelta": [400, 40] }, "components": [ { "type": "Image" }, { "type": "Slider" } ] })");
+    std::vector<float> told;
+    At<Slider>("Bar").m_OnChanged.Add([&](float value) { told.push_back(value); });
+    PointerPlayer::Drag(PointOf("Bar", 0.25f), PointOf("Bar", 1.5f));
+    EXPECT_FLOAT_EQ(told.front(), 0.25f);
+    EXPECT_EQ(std::count(told.begin(), told.end(), 1.0f), 1);
+}
+
+TEST_F(Widgets, ADropdownOpensOverItsNeighboursAndClosesAgain)
+{
+    Show(R"({ "name": "Day", "rect": { "SizeDelta": [200, 40] }, "components": [ { "type": "Text" },
+            { "type": "Dropdown", "Value": 1, "Options": [ { "Text": "a" }, { "Text": "b" }, { "Text": "c" } ],
+              "Caption": { "ref": "Day", "type": "Text" }, "List": { "ref": "Day/List", "type": "UiTransform" } } ],
+          "children": [ { "name": "List", "active": false, "rect": { "Pivot": [0.5, 1], "AnchoredPosition": [0, -20] },
+            "children": [ { "name": "Option", "rect": { "SizeDelta": [200, 30] },
+                            "components": [ { "type": "Text" }, { "type": "Toggle" } ] } ] } ] },
+        { "name": "Below", "rect": { "AnchoredPosition": [0, -300], "SizeDelta": [900, 500] },
+          "components": [ { "type": "Image" }, { "type": "Button" } ] })");
+    auto& day = At<Dropdown>("Day");
+    std::vector<int> told;
+    day.m_OnChanged.Add([&](int value) { told.push_back(value); });
+    At<Button>("Below").m_OnClick.Add([&] { told.push_back(-1); });
+    EXPECT_EQ(At<Text>("Day").GetText(), u"b");
+    Tap("Day");
+    ASSERT_EQ(day.GetOpenContent()->ChildCount(), 4);
+    Tap("Day/Dropdown List/Option c");
+    EXPECT_EQ(At<Text>("Day").GetText(), u"c");
+    Tap("Day");
+    Tap("Below"); // only closes
+    EXPECT_EQ(day.GetOpenContent(), nullptr);
+    Tap("Day");
+    day.GetOwner()->SetActive(false);
+    Tap("Below");
+    EXPECT_THAT(told, ElementsAre(2, -1));
+    EXPECT_EQ(m_Root->GetTransform()->ChildCount(), 2);
+}
+
+TEST_F(Widgets, AFieldTakesTypedTextAtItsCaretAndHidesPasswords)
+{
+    Show(R"({ "name": "Name", "rect": { "SizeDelta": [200, 40] }, "components": [ { "type": "Text", "FontSize": 20 },
+            { "type": "InputField", "Label": { "ref": "Name", "type": "Text" }, "Placeholder": { "ref": "Name/Hint", "type": "Text" } } ],
+          "children": [ { "name": "Hint", "rect": {}, "components": [ { "type": "Text", "TakesHits": false } ] } ] })");
+    auto& field = At<InputField>("Name");
+    field.m_OnValidate = [](const std::u16string&, int, char16_t unit) { return unit == u'!' ? u'\0' : unit; };
+    field.Type(u"se!cet\n😀\b");
+    EXPECT_FALSE(At<Text>("Name/Hint").GetEnabled());
+    Tap("Name", 0.16f); // 32 units from the left edge: behind the third letter
+    field.Type(u"r");
+    EXPECT_EQ(field.GetText(), u"secret");
+    field.SetContentType(ContentType::Password);
+    EXPECT_THAT(TreeDump::Canvases(), HasSubstr("\"******\""));
+
+    std::string ended;
+    field.m_OnEndEdit.Add([&](std::string text) { ended = text; });
+    PointerPlayer::Tap({5, 5});
+    EXPECT_EQ(ended, "secret");
+    field.Select();
+    field.Type(u"!");
+    EXPECT_EQ(field.GetText(), u"secret");
+    field.Type(u"\b");
+    EXPECT_EQ(field.GetText(), u"");
+    EXPECT_TRUE(At<Text>("Name/Hint").GetEnabled());
+}
+
+TEST_F(Widgets, AFitterFollowsItsTextUnlessASizeIsStated)
+{
+    Show(R"({ "name": "Line", "rect": {}, "components": [ { "type": "Text", "FontSize": 20, "Text": "four" },
+        { "type": "LayoutElement" }, { "type": "ContentFitter", "Horizontal": 1, "Vertical": 1 } ] })");
+    Engine::RunFrame();
+    EXPECT_EQ(At<UiTransform>("Line").GetSizeDelta(), Vec2(40, 24));
+    At<Text>("Line").SetText(u"four five");
+    At<LayoutElement>("Line").SetPreferredWidth(50);
+    Engine::RunFrame();
+    EXPECT_EQ(At<UiTransform>("Line").GetSizeDelta(), Vec2(50, 48));
+}
+
+} // namespace
