@@ -43,7 +43,7 @@ protected:
         std::string text;
         for (UIServerItem* entry : View()->AllInChildren<UIServerItem>()) {
             const std::string name = tessel::ToUtf8(entry->GetOwner()->GetInChildren<tessel::Text>()->GetText());
-            text += entry->GetOwner()->GetInChildren<UISelectItem>()->GetState() == UISelectItem::selected
+            text += entry->GetOwner()->GetInChildren<UISelectItem>()->state() == UISelectItem::selected
                         ? "[" + name + "]"
                         : name;
             text += ", ";

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/ui/text.h"
 #include "src/app/app_config_info.h"
-#include "src/ui/widgets/ui_select_item.h"
+#include "src/ui/widgets/selection/ui_select_item.h"
 
 class UIServerItem : public tessel::Component {
 public:

@@ -1,0 +1,30 @@
+// Shows the main texture of a material, by its name, cut to a circle on a raw image.
+#pragma once
+#include "engine/ui/image.h"
+#include "src/resource/res_request.h"
+
+class UICircleMaskLoader : public tessel::Component {
+public:
+    std::string MainTexture;                   // the material's name without ".mat"
+    tessel::Ref<tessel::RawImage> targetImage; // none: the one on the same object
+    float softFactor = 0.9f;
+    bool AutoLoad = false;
+
+    void Load(std::string mainTex);
+    void LoadImage(std::string name); // unless it is shown already
+    void InitImage() { LoadImage(MainTexture); }
+    void DestoryLastImage();
+
+    void OnCreate() override;
+    void OnDestroy() override { DestoryLastImage(); }
+
+private:
+    bool LoadAB(const std::string& main);
+    void Release();
+
+    ResRequestPtr main_request, resTemp;
+    tessel::Ref<tessel::Material> m_Made;
+    std::string showMainTexture;
+};
+
+void DescribeCircleMaskLoader();
