@@ -5,6 +5,8 @@
 
 namespace tessel {
 
+enum class FillMethod { Horizontal, Vertical }; // from the left, from the bottom
+
 // One quad, whose texture coordinates run over the sprite, wherever that lies in its texture.
 class Image : public Graphic {
     REFERENCE(Sprite, Sprite) // none: a plain rectangle
@@ -12,6 +14,18 @@ class Image : public Graphic {
 public:
     void SetNativeSize(); // the sprite's pixels, with the anchors in one point; nothing without a sprite
     Texture* MainTexture() const override;
+
+    float GetFillAmount() const { return m_FillAmount; } // the part of the picture that is shown
+    void SetFillAmount(float amount) { ChangeLook(m_FillAmount, amount > 0 ? Clamp01(amount) : 0); }
+    FillMethod GetFillMethod() const { return m_FillMethod; }
+    void SetFillMethod(FillMethod method) { ChangeLook(m_FillMethod, method); }
+
+protected:
+    void OnPopulate(VertexList& vertices) override;
+
+private:
+    float m_FillAmount = 1;
+    FillMethod m_FillMethod = FillMethod::Horizontal;
 };
 
 class RawImage : public Graphic {

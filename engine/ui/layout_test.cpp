@@ -3,8 +3,8 @@
 #include "engine/data/text.h"
 #include "engine/device/facts.h"
 #include "engine/testing/tree_dump.h"
-#include "engine/ui/widgets/slider.h"
 #include "engine/ui/stack_layout.h"
+#include "engine/ui/widgets/slider.h"
 
 namespace tessel {
 

@@ -3,16 +3,20 @@
 #include "engine/scene/engine.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/canvas_group.h"
+#include "engine/ui/content_fitter.h"
 #include "engine/ui/debug_gui.h"
 #include "engine/ui/event_system.h"
 #include "engine/ui/grid_layout.h"
 #include "engine/ui/image.h"
 #include "engine/ui/mask.h"
 #include "engine/ui/scroll_rect.h"
-#include "engine/ui/slider.h"
-#include "engine/ui/widgets/slider.h"
 #include "engine/ui/stack_layout.h"
 #include "engine/ui/text.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/dropdown.h"
+#include "engine/ui/widgets/input_field.h"
+#include "engine/ui/widgets/slider.h"
+#include "engine/ui/widgets/toggle.h"
 
 namespace tessel {
 
@@ -23,7 +27,6 @@ void RegisterUi()
     DescribeGraphic();
     DescribeText();
     DescribeImages();
-    DescribeSlider();
     DescribeLayoutQueue();
     DescribeStackLayout();
     DescribeGridLayout();
@@ -32,6 +35,13 @@ void RegisterUi()
     DescribeMask();
     DescribeScrollbar();
     DescribeScrollRect();
+    DescribeContentFitter();
+    DescribeSelectable();
+    DescribeButton();
+    DescribeToggle();
+    DescribeSlider();
+    DescribeDropdown();
+    DescribeInputField();
     Frame::Hook(Frame::Pointers, [] {
         if (EventSystem* events = EventSystem::Current())
             events->Process();

@@ -2,10 +2,12 @@
 
 #include "engine/core/type.h"
 #include "src/render/post_processing.h"
+#include "src/render/ui_material_property.h"
 #include "src/render/volume_component.h"
 
 void RegisterRenderQuality()
 {
+    DescribeUIMaterialProperty();
     tessel::Describe<TiltShiftModel>("TiltShiftModel").Data("enabled", &TiltShiftModel::enabled);
     tessel::Describe<PostProcessingProfile, tessel::DataAsset>("PostProcessingProfile")
         .Data("tiltShift", &PostProcessingProfile::tiltShift);

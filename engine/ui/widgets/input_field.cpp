@@ -90,11 +90,10 @@ int InputField::PositionAt(const PointerEvent& event) const
     const int end = int(m_Text.size());
     if (!m_Label)
         return end;
-    const Placement place = m_Label->GetTransform()->Place();
-    const auto point = ScreenToLocal(place, event.m_Position, event.PressCamera());
+    const auto point = LocalPointOf(event, *m_Label->GetTransform());
     if (!point)
         return end;
-    const Rect rect = RectOf(place);
+    const Rect rect = m_Label->GetLocalRect();
     float x = rect.x + (rect.width - m_Label->GetPreferredWidth()) * float(m_Label->GetAlignment() % 3) / 2;
     int at = 0;
     for (char16_t unit : m_Label->GetText()) {

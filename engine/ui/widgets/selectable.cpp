@@ -12,10 +12,7 @@ void Selectable::SetInteractable(bool interactable)
 
 bool Selectable::TakesInput() const
 {
-    for (const Transform* at = GetTransform(); at; at = at->GetParent())
-        if (auto* group = at->GetOwner()->Get<CanvasGroup>(); group && group->IsRunning() && !group->GetInteractable())
-            return false;
-    return m_Interactable;
+    return m_Interactable && CanvasGroup::IsInteractable(*GetTransform());
 }
 
 void Selectable::SetColors(const ColorBlock& colors)

@@ -17,9 +17,8 @@ void Slider::OnInput(PointerKind kind, const PointerData& event)
 {
     if (kind != PointerKind::Down && kind != PointerKind::Drag)
         return;
-    const Placement place = GetTransform()->Place();
-    const Rect bar = RectOf(place);
-    if (const auto point = ScreenToLocal(place, event->m_Position, event->PressCamera()); point && bar.width > 0)
+    const Rect bar = RectOf(GetTransform()->Place());
+    if (const auto point = LocalPointOf(*event, *GetTransform()); point && bar.width > 0)
         SetValue((point->x - bar.x) / bar.width);
 }
 

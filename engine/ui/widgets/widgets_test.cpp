@@ -20,7 +20,9 @@ protected:
     void Show(const std::string& children)
     {
         m_Root = ShowTemplate((R"({ "name": "Screen", "rect": {}, "components": [ { "type": "Canvas" },
-            { "type": "Raycaster" }, { "type": "CanvasGroup" } ], "children": [)" + children + "]}").c_str());
+            { "type": "Raycaster" }, { "type": "CanvasGroup" } ], "children": [)" +
+                               children + "]}")
+                                  .c_str());
     }
     template <class T>
     T& At(const std::string& path)
@@ -76,12 +78,14 @@ TEST_F(Widgets, OneToggleOfAGroupIsOn)
 
 TEST_F(Widgets, ASliderFollowsAFingerToItsEnd)
 {
-    Show(R"({ "name": "Bar", "rect": { "SizeDelta": [400, 40] }, "components": [ { "type": "Image" }, { "type": "Slider" } ] })");
+    Show(R"({ "name": "Bar", "rect": { "SizeDelta": [400, 40] },
+        "components": [ { "type": "Image", "FillAmount": 0.1 }, { "type": "Slider" } ] })");
     std::vector<float> told;
     At<Slider>("Bar").m_OnChanged.Add([&](float value) { told.push_back(value); });
     PointerPlayer::Drag(PointOf("Bar", 0.25f), PointOf("Bar", 1.5f));
     EXPECT_FLOAT_EQ(told.front(), 0.25f);
     EXPECT_EQ(std::count(told.begin(), told.end(), 1.0f), 1);
+    EXPECT_FLOAT_EQ(At<Graphic>("Bar").GetVertices().Get(2).m_Position.x, -160); // hits count beyond the fill
 }
 
 TEST_F(Widgets, ADropdownOpensOverItsNeighboursAndClosesAgain)

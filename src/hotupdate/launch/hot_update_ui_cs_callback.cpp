@@ -2,8 +2,8 @@
 
 #include "engine/data/text.h"
 #include "engine/scene/scenes.h"
-#include "engine/ui/widgets/slider.h"
 #include "engine/ui/text.h"
+#include "engine/ui/widgets/slider.h"
 #include "src/app/engine_game_helper.h"
 #include "src/hotupdate/hot_update_above.h"
 #include "src/hotupdate/hot_update_log.h"

@@ -1,5 +1,5 @@
-// A slot of a template that is filled at run time, with an object loaded by name or with a copy of one that the template
-// holds. The child is stretched over the slot and gets its layer; the slot releases what was put in.
+// A slot of a template that is filled at run time, with an object loaded by name or with a copy of one that the
+// template holds. The child is stretched over the slot and gets its layer; the slot releases what was put in.
 #pragma once
 #include "engine/scene/scene_object.h"
 #include "src/resource/res_request.h"

@@ -5,4 +5,7 @@
 class EmptyImage : public tessel::Graphic {
 public:
     void OnCreate() override { SetTint({1, 1, 1, 0}); }
+
+protected:
+    void OnPopulate(tessel::VertexList&) override {}
 };

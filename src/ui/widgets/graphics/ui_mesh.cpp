@@ -48,7 +48,7 @@ void UIMesh::UpdateMesh()
     if (m_MaterialProperty)
         m_MaterialProperty->UpdateMaterialProperty(material);
     const tessel::MeshFilter* filter = cachedMeshFiliter();
-    Show(material, MainTexture(), filter ? filter->GetSharedMesh() : nullptr);
+    Show(material, MainTexture(), filter ? filter->GetMesh() : nullptr);
 }
 
 void DescribeUIMesh()

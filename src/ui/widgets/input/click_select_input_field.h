@@ -1,4 +1,5 @@
-// Selects the input field before it on its object anew after each click, and keeps caret and selection where the click put them.
+// Selects the input field before it on its object anew after each click, and keeps caret and selection where the click
+// put them.
 #pragma once
 #include "engine/ui/widgets/input_field.h"
 

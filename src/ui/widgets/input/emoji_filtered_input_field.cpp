@@ -23,7 +23,9 @@ bool EmojiFilteredInputField::BEmoji(const std::u16string& s) const
     const auto isFound = [&](std::u16string_view text) {
         return std::ranges::any_of(patterns, [&](const tessel::Pattern& pattern) { return pattern.IsFoundIn(text); });
     };
-    return isFound(s) || std::ranges::any_of(s, [&](char16_t unit) { return (unit & 0xF800) == 0xD800 && isFound({&unit, 1}); });
+    return isFound(s) || std::ranges::any_of(s, [&](char16_t unit) {
+               return (unit & 0xF800) == 0xD800 && isFound({&unit, 1});
+           });
 }
 
 void EmojiFilteredInputField::OnCreate()

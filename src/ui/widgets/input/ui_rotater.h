@@ -1,5 +1,5 @@
-// A dial: turns its pointer after a dragging finger, in whole steps. It takes over the drags of the event listener on its
-// object. Angles that it takes and tells are degrees clockwise from up.
+// A dial: turns its pointer after a dragging finger, in whole steps. It takes over the drags of the event listener on
+// its object. Angles that it takes and tells are degrees clockwise from up.
 #pragma once
 #include "engine/ui/event_system.h"
 

@@ -1,5 +1,5 @@
-// An entry that the player selects: it tells of clicks, in every state, and keeps its state. Its look is the business of
-// a UISelectItemState beside it.
+// An entry that the player selects: it tells of clicks, in every state, and keeps its state. Its look is the business
+// of a UISelectItemState beside it.
 #pragma once
 #include "engine/ui/event_system.h"
 

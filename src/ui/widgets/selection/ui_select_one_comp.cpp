@@ -59,7 +59,8 @@ void DescribeSelectOneComp()
     using G = UISelectOneComp;
     tessel::Describe<G, tessel::Component>("UISelectOneComp")
         .Data("onSeletItemTriggerHandler", &G::onSeletItemTriggerHandler)
-        .Property("selectItems", +[](G& group) { return tessel::SharedList(group.selectItems()); })
+        .Property(
+            "selectItems", +[](G& group) { return tessel::SharedList(group.selectItems()); })
         .Property("selectIndex", &G::selectIndex, &G::SetSelectIndex)
         .Method("SelectHandler", &G::SelectHandler)
         .Method("Reset", &G::Reset);

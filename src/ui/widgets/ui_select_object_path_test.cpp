@@ -1,0 +1,47 @@
+#include "src/ui/widgets/ui_select_object_path.h"
+
+#include "src/ui/core/ui_helper.h"
+#include "src/ui/widgets/widgets_test_base.h"
+
+using namespace tessel;
+using testing::HasSubstr;
+
+namespace {
+
+TEST_F(WidgetsTest, ASlotReleasesAllThatWasPutIn)
+{
+    PlaceTemplates({{"Badge.prefab", R"({ "name": "Badge", "rect": {}, "children": [ { "name": "Star" } ] })"}});
+    Show(R"({ "name": "Pattern", "active": false, "rect": {} },
+        { "name": "Slot", "layer": "UI", "rect": { "SizeDelta": [300, 40] }, "components": [ { "type": "UISelectObjectPath",
+          "m_ObjectName": "Badge.prefab", "m_auto_load": true, "selectObj": { "ref": "Pattern" } } ] })");
+    const Transform& slot = Get<Transform>("Slot");
+    At(m_Screen, "Slot")->SetActive(false);
+    At(m_Screen, "Slot")->SetActive(true);
+    ASSERT_EQ(slot.ChildCount(), 1);
+    EXPECT_EQ(RectOf(slot.Child(0)->Place()).width, 300);
+    EXPECT_EQ(slot.Child(0)->Child(0)->GetOwner()->GetLayer(), LayerByName("UI"));
+
+    m_Lua->SetGlobal("request", Value::From(UIHelper::SyncLoadAsset("Badge.prefab", LoadType::SceneObject)));
+    Run(R"(slot = at('Slot', 'UISelectObjectPath')
+           tell(slot:CallAfterLoad('', request).Active)
+           tell(slot:CallAfterLoad('', nil))
+           slot:SetObjectName('')
+           tell(slot:SpawnOneObject(''))
+           slot.selectType = UISelectObjectPath.SelectType.selectByObject
+           tell(slot:SpawnOneObject('').Active)
+           tell(slot:CallAfterLoad('', nil).Active))");
+    EXPECT_EQ(Told(), "true nil nil true true");
+    EXPECT_THAT(TakeComplaints(),
+                testing::AllOf(HasSubstr("the ResRequest is Error:Badge.prefab this object can't add!-->Screen\\Slot"),
+                               HasSubstr("object name is empty!Screen\\Slot")));
+    EXPECT_EQ(slot.ChildCount(), 4);
+    Run("slot:Clear()");
+    Engine::RunFrame();
+    EXPECT_EQ(slot.ChildCount(), 0);
+    ExpectEmpty();
+
+    EXPECT_EQ(UISelectObjectPath::GetABNameBySelectPath("ui/a_b/shop_main_prefab"), "shop_main.prefab");
+    EXPECT_EQ(UISelectObjectPath::GetABCDPathBySelectPath("ui/a_b/shop_main_prefab"), "ui/a_b");
+}
+
+} // namespace
