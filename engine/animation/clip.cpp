@@ -1,16 +1,17 @@
 #include "engine/animation/clip.h"
 
+#include "engine/animation/running.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/data_asset.h"
 #include "engine/core/log.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/time.h"
 
+#include <algorithm>
+
 namespace tessel {
 
 namespace {
-
-std::vector<ClipPlayer*> s_Running;
 
 void Fire(const ClipEvent& event, SceneObject& object)
 {
@@ -31,47 +32,107 @@ void Fire(const ClipEvent& event, SceneObject& object)
 
 } // namespace
 
+void ClipState::Advance(float seconds, SceneObject& object)
+{
+    const float way = seconds * m_Speed;
+    if (!m_Enabled || !m_Clip || m_Speed == 0)
+        return;
+    const float from = m_Time, to = from + way, length = m_Clip->GetLength();
+    const bool atEnd = !(to < length) && !(way < 0); // a time that is no number ends it too
+    m_Enabled = !atEnd && to >= 0;
+    m_SampledTime = m_Time = atEnd ? length : std::max(0.0f, to);
+    const auto events = m_Clip->GetEvents(); // what they call may end everything here
+    const Ref<SceneObject> target = &object;
+    for (const ClipEvent& event : events)
+        if (target && event.Time >= from && (atEnd ? event.Time <= length : event.Time < to))
+            Fire(event, object);
+}
+
 void ClipPlayer::AddClip(Clip* clip, const std::string& name)
 {
-    if (clip)
-        m_States.push_back({clip, name.empty() ? clip->GetName() : name});
+    if (!clip)
+        return;
+    const std::string& key = name.empty() ? clip->GetName() : name;
+    auto known = std::ranges::find_if(m_States, [&](auto& state) { return state->m_Name == key; });
+    ClipState& state = known != m_States.end() ? **known : *m_States.emplace_back(std::make_shared<ClipState>());
+    state.m_Clip = clip;
+    state.m_Name = key;
+}
+
+void ClipPlayer::RemoveClip(Clip* clip)
+{
+    if (!clip)
+        return;
+    for (auto& state : m_States)
+        if (state->m_Clip == clip)
+            state->m_Enabled = false; // a step may be under way
+    std::erase_if(m_States, [&](auto& state) { return state->m_Clip == clip; });
+    if (m_DefaultClip == clip)
+        m_DefaultClip = nullptr;
 }
 
 ClipState* ClipPlayer::Find(const std::string& name)
 {
-    for (ClipState& state : m_States)
-        if (state.m_Name == name && state.m_Clip)
-            return &state;
+    for (auto& state : m_States)
+        if (state->m_Name == name && state->m_Clip)
+            return state.get();
     if (!m_DefaultClip || m_DefaultClip->GetName() != name)
         return nullptr;
     AddClip(m_DefaultClip.Get());
-    return &m_States.back();
+    return Find(name);
 }
 
-void ClipPlayer::Play(const std::string& name)
+std::vector<std::shared_ptr<ClipState>> ClipPlayer::States()
 {
-    ClipState* state = Find(name);
-    if (state && state != m_Playing)
-        state->m_Time = 0;
-    m_Playing = state;
+    if (m_DefaultClip)
+        Find(m_DefaultClip->GetName());
+    return m_States;
+}
+
+bool ClipPlayer::Play(const std::string& name)
+{
+    ClipState* wanted = Find(name.empty() && m_DefaultClip ? m_DefaultClip->GetName() : name);
+    if (!wanted)
+        return false;
+    if (!wanted->m_Enabled)
+        wanted->m_Time = 0;
+    for (auto& state : m_States)
+        state->m_Enabled = state.get() == wanted;
+    return true;
+}
+
+void ClipPlayer::Stop()
+{
+    for (auto& state : m_States)
+        if (std::exchange(state->m_Enabled, false))
+            state->m_Time = 0;
+}
+
+void ClipPlayer::Sample()
+{
+    for (auto& state : m_States)
+        if (state->m_Enabled)
+            state->m_SampledTime = state->m_Time;
 }
 
 bool ClipPlayer::IsPlaying(const std::string& name) const
 {
-    return m_Playing && (name.empty() || m_Playing->m_Name == name);
+    return std::ranges::any_of(m_States, [&](auto& state) {
+        return state->m_Enabled && state->m_Clip && (name.empty() || state->m_Name == name);
+    });
 }
 
 std::vector<Ref<Clip>> ClipPlayer::GetClips() const
 {
     std::vector<Ref<Clip>> clips;
-    for (const ClipState& state : m_States)
-        clips.push_back(state.m_Clip);
+    for (auto& state : m_States)
+        clips.push_back(state->m_Clip);
     return clips;
 }
 
 void ClipPlayer::SetClips(const std::vector<Ref<Clip>>& clips)
 {
-    m_Playing = nullptr;
+    Stop();
     m_States.clear();
     for (auto& clip : clips)
         AddClip(clip.Get());
@@ -80,40 +141,32 @@ void ClipPlayer::SetClips(const std::vector<Ref<Clip>>& clips)
 void ClipPlayer::OnCreate()
 {
     if (m_DefaultClip && m_PlayAutomatically)
-        Play(m_DefaultClip->GetName());
+        Play();
 }
 
 void ClipPlayer::OnEnable()
 {
-    s_Running.push_back(this);
+    Running<ClipPlayer>::Add(this);
 }
 void ClipPlayer::OnDisable()
 {
-    std::erase(s_Running, this);
+    Running<ClipPlayer>::Remove(this);
 }
 
 void ClipPlayer::Step()
 {
-    if (!m_Playing || !m_Playing->m_Clip || m_Playing->m_Speed == 0)
-        return;
-    const Ref<Clip> clip = m_Playing->m_Clip;
-    const float from = m_Playing->m_Time, to = from + Time::Delta() * m_Playing->m_Speed;
-    const bool ends = to >= clip->GetLength();
-    m_Playing->m_Time = ends ? clip->GetLength() : to;
-    if (ends)
-        m_Playing = nullptr;
-    const auto events = clip->GetEvents(); // what they call may end everything here
-    for (const ClipEvent& event : events)
-        if (event.Time >= from && (event.Time < to || (ends && event.Time <= clip->GetLength())))
-            Fire(event, *GetOwner());
+    std::vector<std::shared_ptr<ClipState>> playing; // one that an event starts waits for the next step
+    for (auto& state : m_States)
+        if (state->m_Enabled)
+            playing.push_back(state);
+    for (auto& state : playing)
+        if (IsRunning())
+            state->Advance(Time::Delta(), *GetOwner());
 }
 
 void ClipPlayer::StepAll()
 {
-    const std::vector<Ref<ClipPlayer>> players(s_Running.begin(), s_Running.end());
-    for (auto& player : players)
-        if (player && player->IsRunning())
-            player->Step();
+    Running<ClipPlayer>::Each([](ClipPlayer& player) { player.Step(); });
 }
 
 void DescribeClips()
@@ -126,10 +179,24 @@ void DescribeClips()
         .Stored("Length", &Clip::GetLength, &Clip::SetLength)
         .Stored("FrameRate", &Clip::GetFrameRate, &Clip::SetFrameRate)
         .Stored("Events", &Clip::GetEvents, &Clip::SetEvents);
+    Describe<ClipState>("ClipState")
+        .Data("Clip", &ClipState::m_Clip)
+        .Data("Name", &ClipState::m_Name)
+        .Data("Speed", &ClipState::m_Speed)
+        .Data("Time", &ClipState::m_Time)
+        .Data("Enabled", &ClipState::m_Enabled);
     Describe<ClipPlayer, Component>("ClipPlayer")
         .Stored("Clips", &ClipPlayer::GetClips, &ClipPlayer::SetClips)
         .Stored("DefaultClip", &ClipPlayer::GetDefaultClip, &ClipPlayer::SetDefaultClip)
-        .Stored("PlayAutomatically", &ClipPlayer::GetPlayAutomatically, &ClipPlayer::SetPlayAutomatically);
+        .Stored("PlayAutomatically", &ClipPlayer::GetPlayAutomatically, &ClipPlayer::SetPlayAutomatically)
+        .Method("AddClip", &ClipPlayer::AddClip, Defaults(""))
+        .Method("RemoveClip", &ClipPlayer::RemoveClip)
+        .Method("Find", &ClipPlayer::Find)
+        .Method("States", &ClipPlayer::States)
+        .Method("Play", &ClipPlayer::Play, Defaults(""))
+        .Method("Stop", &ClipPlayer::Stop)
+        .Method("Sample", &ClipPlayer::Sample)
+        .Method("IsPlaying", &ClipPlayer::IsPlaying, Defaults(""));
     Assets::SetMaker(AssetKind::Clip, MakeDescribed<Clip>);
 }
 

@@ -4,7 +4,7 @@
 #include "engine/core/property.h"
 #include "engine/scene/component.h"
 
-#include <list>
+#include <memory>
 #include <vector>
 
 namespace tessel {
@@ -23,11 +23,17 @@ class Clip : public Asset {
     PROPERTY(std::vector<ClipEvent>, Events)
 };
 
-struct ClipState {
+// One clip on one player. Scripts that hold it keep it beyond RemoveClip.
+struct ClipState : std::enable_shared_from_this<ClipState> {
+    // Moves the time on and calls the events on the way. At either end of the clip it is enabled no more.
+    void Advance(float seconds, SceneObject& object);
+
     Ref<Clip> m_Clip;
     std::string m_Name;
-    float m_Speed = 1; // at 0 it rests and still counts as playing
-    float m_Time = 0;  // stays at the length when it has ended
+    float m_Speed = 1;       // at 0 it rests and still counts as playing
+    float m_Time = 0;        // stays at the length when it has ended
+    float m_SampledTime = 0; // the moment whose pose the object would show
+    bool m_Enabled = false;  // it plays
 };
 
 class ClipPlayer : public Component {
@@ -35,9 +41,17 @@ class ClipPlayer : public Component {
     PROPERTY(bool, PlayAutomatically, true)
 
 public:
-    void AddClip(Clip* clip, const std::string& name = ""); // under its own name when none is given
-    ClipState* Find(const std::string& name);               // stays valid as long as the player
-    void Play(const std::string& name); // in place of the one that plays; one that had ended begins anew
+    // Under its own name when none is given, and in place of another clip of that name.
+    void AddClip(Clip* clip, const std::string& name = "");
+    void RemoveClip(Clip* clip);              // the others play on
+    ClipState* Find(const std::string& name); // valid until its clip is removed
+    std::vector<std::shared_ptr<ClipState>> States(); // in the order of adding, the default clip's too
+
+    // The default clip without a name. In place of those that play; one that does not play begins anew. False, and
+    // nothing changes, when there is no such clip.
+    bool Play(const std::string& name = "");
+    void Stop();   // and back to the beginning
+    void Sample(); // the pose follows the times at once, not in the next motion step; no events
     bool IsPlaying(const std::string& name = "") const; // any, without a name
 
     std::vector<Ref<Clip>> GetClips() const;
@@ -51,8 +65,7 @@ public:
 private:
     void Step();
 
-    std::list<ClipState> m_States;
-    ClipState* m_Playing = nullptr;
+    std::vector<std::shared_ptr<ClipState>> m_States;
 };
 
 void DescribeClips();

@@ -112,13 +112,11 @@ void CommonLuaHelper::AddAnimTo(ClipPlayer* source, ClipPlayer* target)
 
 void CommonLuaHelper::RemoveAnimTo(ClipPlayer* source, ClipPlayer* target)
 {
-    auto left = Needed(target).GetClips();
-    const auto gone = Needed(source).GetClips();
-    std::erase_if(left, [&](auto& clip) { return std::find(gone.begin(), gone.end(), clip) != gone.end(); });
-    target->SetClips(left);
-    for (auto& clip : gone)
+    for (auto& clip : Needed(source).GetClips()) {
+        Needed(target).RemoveClip(clip.Get());
         if (g_LuaHostAbove.m_OnClipRemoved)
             g_LuaHostAbove.m_OnClipRemoved(*target->GetOwner(), clip.Get());
+    }
 }
 
 void CommonLuaHelper::TriggerAircraftAnimationEvent(ClipPlayer* player, const std::string& clip, float time)

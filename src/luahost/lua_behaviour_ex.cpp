@@ -1,5 +1,6 @@
 #include "src/luahost/lua_behaviour_ex.h"
 
+#include "engine/animation/animator.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_object.h"
 
@@ -31,6 +32,12 @@ struct LuaBehaviourFixedUpdate : LuaBehaviourEx {
 };
 struct LuaBehaviourOnGUI : LuaBehaviourEx {
     void OnGui() override { Forward("OnGUI"); }
+};
+struct LuaBehaviourOnAnimatorIK : LuaBehaviourEx, IAnimatorListener {
+    void OnAnimatorIk(int layer) override { Forward("OnAnimatorIK", layer); }
+};
+struct LuaBehaviourOnAnimatorMove : LuaBehaviourEx, IAnimatorListener {
+    void OnAnimatorMove() override { Forward("OnAnimatorMove"); }
 };
 
 // Hears one event of every camera while it is enabled.
@@ -67,8 +74,6 @@ struct LuaBehaviourOnWillRenderObject : CameraForwarder<Camera::s_BeforeRender> 
 
 // The engine has no editor, moves no skeletons and paints no images: nothing raises these. Templates that carry them
 // still load.
-struct LuaBehaviourOnAnimatorIK : LuaBehaviourEx {};
-struct LuaBehaviourOnAnimatorMove : LuaBehaviourEx {};
 struct LuaBehaviourOnRenderImage : LuaBehaviourEx {};
 struct LuaBehaviourOnDrawGizmos : LuaBehaviourEx {};
 struct LuaBehaviourOnDrawGizmosSelected : LuaBehaviourEx {};
