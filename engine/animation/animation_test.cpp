@@ -2,6 +2,7 @@
 #include "engine/animation/register.h"
 #include "engine/animation/tween.h"
 #include "engine/assets/register.h"
+#include "engine/render/material.h"
 #include "engine/scene/scene_test_base.h"
 
 namespace tessel {
@@ -59,6 +60,29 @@ TEST_F(AnimationTest, AStoppedTweenOrOneWithoutItsObjectCompletesNothing)
     EXPECT_FLOAT_EQ(stopped->GetTransform()->GetLocalPosition().y, 75);
     EXPECT_TRUE(second->IsOver(0));
     EXPECT_TRUE(m_Errors.empty());
+}
+
+TEST_F(AnimationTest, AColourTweenFollowsTheScaleOfTweensAndCompletesOnce)
+{
+    auto* material = new Material;
+    material->Set("_Rim", Value::From(Color{5, 5, 5, 5}));
+    int ended = 0;
+    auto tween = Tween::MaterialColor(material, "_Rim", {1, 1, 1, 0.1f}, 1);
+    tween->OnComplete([&] { ++ended; });
+    Tween::SetTimeScale(2);
+    Engine::RunFrame(0.25f);
+    EXPECT_FLOAT_EQ(material->Get("_Rim").To<Color>().r, 2);
+    tween->Complete();
+    EXPECT_EQ(material->Get("_Rim").To<Color>(), (Color{1, 1, 1, 0.1f}));
+    tween->Complete();
+    Engine::RunFrame(0.25f);
+    EXPECT_EQ(ended, 1);
+
+    tween = Tween::MaterialColor(material, "_Rim", {}, 1);
+    DestroyNow(material);
+    Engine::RunFrame(0);
+    tween->Complete();
+    EXPECT_TRUE(tween->IsOver(0));
 }
 
 namespace {

@@ -1,6 +1,7 @@
 #include "engine/animation/tween.h"
 
 #include "engine/core/log.h"
+#include "engine/render/material.h"
 #include "engine/scene/time.h"
 #include "engine/ui/scroll_rect.h"
 
@@ -11,6 +12,7 @@ namespace tessel {
 
 namespace {
 std::vector<std::shared_ptr<Tween>> s_Running;
+float s_TimeScale = 1;
 
 float Eased(Ease ease, float part)
 {
@@ -69,11 +71,34 @@ std::shared_ptr<Tween> Tween::ScrollTo(ScrollRect* scroll, int axis, float posit
               [scroll, axis](float value) { scroll->SetPosition(axis, value); });
 }
 
-void Tween::Step()
+std::shared_ptr<Tween> Tween::MaterialColor(Material* material, const std::string& name, Color end, float seconds)
+{
+    return Of(material, 0, 1, seconds, [material, name, end, from = material->Get(name).To<Color>()](float part) {
+        material->Set(name, Value::From(part < 1 ? Lerp(from, end, part) : end));
+    });
+}
+
+void Tween::Complete()
+{
+    if (!m_Over && !m_Loops)
+        Step(INFINITY);
+}
+
+float Tween::GetTimeScale()
+{
+    return s_TimeScale;
+}
+
+void Tween::SetTimeScale(float scale)
+{
+    s_TimeScale = scale > 0 ? scale : 0;
+}
+
+void Tween::Step(float seconds)
 {
     if (m_Target && !*m_Target)
         return Kill();
-    m_Passed += Time::Delta();
+    m_Passed += seconds;
     if (m_Loops && m_Seconds > 0)
         m_Passed = std::fmod(m_Passed, m_Seconds);
     const bool arrives = !(m_Passed < m_Seconds), ends = arrives && !m_Loops;
@@ -92,7 +117,7 @@ void Tween::StepAll()
         const auto tween = s_Running[i];
         try {
             if (!tween->m_Over)
-                tween->Step();
+                tween->Step(Time::Delta() * s_TimeScale);
         } catch (...) {
             tween->m_Over = true;
             Log::CurrentException("a tween");
@@ -104,6 +129,7 @@ void Tween::StepAll()
 void Tween::Clear()
 {
     s_Running.clear();
+    s_TimeScale = 1;
 }
 
 } // namespace tessel

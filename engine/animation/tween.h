@@ -8,6 +8,7 @@
 
 namespace tessel {
 
+class Material;
 class ScrollRect;
 class UiTransform;
 
@@ -22,13 +23,19 @@ public:
     static std::shared_ptr<Tween> MoveLocalY(Transform* transform, float end, float seconds);
     static std::shared_ptr<Tween> AnchoredY(UiTransform* rect, float end, float seconds);
     static std::shared_ptr<Tween> ScrollTo(ScrollRect* scroll, int axis, float position, float seconds);
+    static std::shared_ptr<Tween> MaterialColor(Material* material, const std::string& name, Color end, float seconds);
 
     void SetEase(Ease ease) { m_Ease = ease; }
     void LoopForever() { m_Loops = true; } // each round from the start value; it never completes
 
     void OnComplete(Delegate<void()> complete) { m_OnComplete = std::move(complete); }
+    void Complete(); // to the end at once, inside the call; nothing when it is over or loops
     void Kill() { m_Over = true; } // stays where it is, completes nothing
     bool IsOver(float) override { return m_Over; }
+
+    // For all tweens, on top of the scale of time.
+    static float GetTimeScale();
+    static void SetTimeScale(float scale);
 
     static void StepAll(); // for the frame
     static void Clear();   // for the engine's stop
@@ -37,7 +44,7 @@ private:
     static std::shared_ptr<Tween> Of(Object* target, float from, float to, float seconds,
                                      std::function<void(float)> set);
     static std::shared_ptr<Tween> MoveLocal(Transform* transform, int axis, float end, float seconds);
-    void Step();
+    void Step(float seconds);
 
     std::function<void(float)> m_Set;
     Delegate<void()> m_OnComplete;
