@@ -65,7 +65,7 @@ TEST_F(AnimationTest, AStoppedTweenOrOneWithoutItsObjectCompletesNothing)
 TEST_F(AnimationTest, AColourTweenFollowsTheScaleOfTweensAndCompletesOnce)
 {
     auto* material = new Material;
-    material->Set("_Rim", Value::From(Color{5, 5, 5, 5}));
+    material->Set("_Rim", Color{5, 5, 5, 5});
     int ended = 0;
     auto tween = Tween::MaterialColor(material, "_Rim", {1, 1, 1, 0.1f}, 1);
     tween->OnComplete([&] { ++ended; });

@@ -74,7 +74,7 @@ std::shared_ptr<Tween> Tween::ScrollTo(ScrollRect* scroll, int axis, float posit
 std::shared_ptr<Tween> Tween::MaterialColor(Material* material, const std::string& name, Color end, float seconds)
 {
     return Of(material, 0, 1, seconds, [material, name, end, from = material->Get(name).To<Color>()](float part) {
-        material->Set(name, Value::From(part < 1 ? Lerp(from, end, part) : end));
+        material->Set(name, part < 1 ? Lerp(from, end, part) : end);
     });
 }
 

@@ -3,6 +3,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
 #include "engine/render/renderer.h"
+#include "engine/render/mesh_collider.h"
 #include "engine/scene/frame.h"
 
 namespace tessel {
@@ -13,6 +14,7 @@ void RegisterRender()
     DescribeShaders();
     DescribeMaterial();
     DescribeMesh();
+    DescribeMeshCollider();
     DescribeCamera();
     DescribeRenderers();
     Frame::Hook(Frame::Cameras, Camera::RenderAll);

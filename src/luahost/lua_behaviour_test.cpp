@@ -1,3 +1,4 @@
+#include "engine/animation/animator.h"
 #include "engine/scene/template.h"
 #include "src/luahost/lua_behaviour_ex.h"
 #include "src/luahost/lua_host_test_base.h"
@@ -35,6 +36,20 @@ TEST_F(ScriptComponents, CallTheirInstanceInOrder)
     box->Get<LuaBehaviour>()->SetEnabled(false);
     DestroyNow(box);
     EXPECT_EQ(Result(), R"(["OnEnable","Start","Update","Update","OnDisable","OnDestroy"])");
+}
+
+TEST_F(ScriptComponents, HearTheAnimatorOnTheirObject)
+{
+    Launch(m_Class + R"(
+        function Shop:OnAnimatorMove() result[#result + 1] = 'move' end
+        function Shop:OnAnimatorIK(layer) result[#result + 1] = layer end)");
+    SceneObject* box = Make(R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": "Shop" },
+        { "type": "Animator" }, { "type": "LuaBehaviourOnAnimatorIK" }, { "type": "LuaBehaviourOnAnimatorMove" } ] })");
+    auto* controller = new Controller;
+    controller->SetIkLayers({0, 3});
+    box->Get<Animator>()->SetController(controller);
+    Frames(1);
+    EXPECT_EQ(Result(), R"(["OnEnable","Start","move",0,3])");
 }
 
 TEST_F(ScriptComponents, GiveTheInstanceItsTemplateValues)
