@@ -41,10 +41,14 @@ void ClipState::Advance(float seconds, SceneObject& object)
     const bool atEnd = !(to < length) && !(way < 0); // a time that is no number ends it too
     m_Enabled = !atEnd && to >= 0;
     m_SampledTime = m_Time = atEnd ? length : std::max(0.0f, to);
-    const auto events = m_Clip->GetEvents(); // what they call may end everything here
+    std::vector<ClipEvent> due; // copies: what they call may end everything here
+    for (const ClipEvent& event : m_Clip->GetEvents())
+        if (event.Time >= from && (atEnd ? event.Time <= length : event.Time < to))
+            due.push_back(event);
+    std::ranges::stable_sort(due, {}, &ClipEvent::Time);
     const Ref<SceneObject> target = &object;
-    for (const ClipEvent& event : events)
-        if (target && event.Time >= from && (atEnd ? event.Time <= length : event.Time < to))
+    for (const ClipEvent& event : due)
+        if (target)
             Fire(event, object);
 }
 

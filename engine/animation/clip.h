@@ -43,8 +43,8 @@ class ClipPlayer : public Component {
 public:
     // Under its own name when none is given, and in place of another clip of that name.
     void AddClip(Clip* clip, const std::string& name = "");
-    void RemoveClip(Clip* clip);              // the others play on
-    ClipState* Find(const std::string& name); // valid until its clip is removed
+    void RemoveClip(Clip* clip);                      // the others play on
+    ClipState* Find(const std::string& name);         // valid until its clip is removed
     std::vector<std::shared_ptr<ClipState>> States(); // in the order of adding, the default clip's too
 
     // The default clip without a name. In place of those that play; one that does not play begins anew. False, and

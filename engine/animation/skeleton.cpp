@@ -47,6 +47,12 @@ Mesh* ASkeleton::GetLastMesh() const
     return GetLastPieces().empty() ? nullptr : GetLastPieces().front().m_Mesh.Get();
 }
 
+Texture* ASkeleton::MainTexture() const
+{
+    const Material* material = GetLastPieces().empty() ? nullptr : GetLastPieces().front().m_Material.Get();
+    return material && material->GetMainTexture() ? material->GetMainTexture() : Graphic::MainTexture();
+}
+
 void ASkeleton::OnEnable()
 {
     Graphic::OnEnable();

@@ -27,8 +27,8 @@ public:
         float m_Time = 0; // seconds
     };
     void SetAnimation(int track, const std::string& name, bool loop); // from its begin
-    void Seek(float seconds); // all tracks
-    const Track* Find(int track) const; // none: nothing runs there
+    void Seek(float seconds);                                         // all tracks
+    const Track* Find(int track) const;                               // none: nothing runs there
 
 private:
     friend class ASkeleton;
@@ -47,6 +47,7 @@ public:
     // What it made last: nothing before the first rebuild.
     const std::vector<SkeletonData::Piece>& GetLastPieces() const;
     Mesh* GetLastMesh() const;
+    Texture* MainTexture() const override; // that of the first piece
 
     void OnEnable() override;
     void OnDisable() override;

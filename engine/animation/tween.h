@@ -29,7 +29,7 @@ public:
     void LoopForever() { m_Loops = true; } // each round from the start value; it never completes
 
     void OnComplete(Delegate<void()> complete) { m_OnComplete = std::move(complete); }
-    void Complete(); // to the end at once, inside the call; nothing when it is over or loops
+    void Complete();               // to the end at once, inside the call; nothing when it is over or loops
     void Kill() { m_Over = true; } // stays where it is, completes nothing
     bool IsOver(float) override { return m_Over; }
 

@@ -22,7 +22,8 @@ Vec3 NearestOfTriangle(Vec3 a, Vec3 b, Vec3 c)
     auto isWithin = [&](Vec3 from, Vec3 to) { return glm::dot(glm::cross(from, to), normal) > 0; };
     if (isWithin(a, b) && isWithin(b, c) && isWithin(c, a))
         return normal * (glm::dot(a, normal) / glm::dot(normal, normal));
-    return Nearer(Nearer(ClosestOnSegment(a, b, origin), ClosestOnSegment(b, c, origin)), ClosestOnSegment(c, a, origin));
+    return Nearer(Nearer(ClosestOnSegment(a, b, origin), ClosestOnSegment(b, c, origin)),
+                  ClosestOnSegment(c, a, origin));
 }
 
 // How much of the view from the origin a triangle covers, signed by the side it shows.

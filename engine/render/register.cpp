@@ -2,8 +2,8 @@
 
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
-#include "engine/render/renderer.h"
 #include "engine/render/mesh_collider.h"
+#include "engine/render/renderer.h"
 #include "engine/scene/frame.h"
 
 namespace tessel {
