@@ -19,6 +19,7 @@ void RegisterAnimation()
     DescribeParticles();
     DescribeSkeletons();
     DescribeTimelines();
+    DescribeTween();
     Frame::Hook(Frame::Motion, Tween::StepAll);
     Frame::Hook(Frame::Motion, ClipPlayer::StepAll);
     Frame::Hook(Frame::Motion, Animator::StepAll);

@@ -132,4 +132,18 @@ void Tween::Clear()
     s_TimeScale = 1;
 }
 
+void DescribeTween()
+{
+    Describe<Ease>("Ease")
+        .Constant("Linear", Ease::Linear)
+        .Constant("QuadraticOut", Ease::QuadraticOut)
+        .Constant("CubicOut", Ease::CubicOut);
+    Describe<Tween>("Tween")
+        .Method("SetEase", &Tween::SetEase)
+        .Method("LoopForever", &Tween::LoopForever)
+        .Method("OnComplete", &Tween::OnComplete)
+        .Method("Complete", &Tween::Complete)
+        .Method("Kill", &Tween::Kill);
+}
+
 } // namespace tessel

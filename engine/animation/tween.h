@@ -9,7 +9,9 @@
 namespace tessel {
 
 class Material;
+class Graphic;
 class ScrollRect;
+class Text;
 class UiTransform;
 
 enum class Ease { Linear, QuadraticOut, CubicOut };
@@ -24,6 +26,10 @@ public:
     static std::shared_ptr<Tween> AnchoredY(UiTransform* rect, float end, float seconds);
     static std::shared_ptr<Tween> ScrollTo(ScrollRect* scroll, int axis, float position, float seconds);
     static std::shared_ptr<Tween> MaterialColor(Material* material, const std::string& name, Color end, float seconds);
+    static std::shared_ptr<Tween> TextOf(Text* text, std::u16string end, float seconds); // writes over the old one
+    static std::shared_ptr<Tween> ColorOf(Graphic* graphic, Color end, float seconds);
+    static std::shared_ptr<Tween> BlendColorOf(Graphic* graphic, Color end, float seconds); // several add up
+    static std::shared_ptr<Tween> FadeOf(Graphic* graphic, float end, float seconds);
 
     void SetEase(Ease ease) { m_Ease = ease; }
     void LoopForever() { m_Loops = true; } // each round from the start value; it never completes
@@ -53,5 +59,7 @@ private:
     Ease m_Ease = Ease::QuadraticOut;
     bool m_Loops = false, m_Over = false;
 };
+
+void DescribeTween();
 
 } // namespace tessel

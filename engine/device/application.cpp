@@ -15,6 +15,34 @@ bool s_RunInBackground = false, s_WantsToQuit = false;
 std::optional<int> s_ExitCode;
 } // namespace
 
+const char* NameOf(Language language)
+{
+    switch (language) {
+    case Language::Chinese:
+        return "Chinese";
+    case Language::English:
+        return "English";
+    case Language::Indonesian:
+        return "Indonesian";
+    case Language::Japanese:
+        return "Japanese";
+    case Language::Korean:
+        return "Korean";
+    case Language::Portuguese:
+        return "Portuguese";
+    case Language::Spanish:
+        return "Spanish";
+    case Language::Thai:
+        return "Thai";
+    case Language::ChineseSimplified:
+        return "ChineseSimplified";
+    case Language::ChineseTraditional:
+        return "ChineseTraditional";
+    default:
+        return "Unknown";
+    }
+}
+
 void Application::SetPaths(std::string package, std::string storage)
 {
     s_Package = std::move(package);

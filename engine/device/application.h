@@ -13,12 +13,17 @@ enum class Platform { MacOs = 1, Windows = 2, IPhone = 8, Android = 11, Linux = 
 enum class Language {
     Chinese = 6,
     English = 10,
+    Indonesian = 20,
     Japanese = 22,
     Korean = 23,
+    Portuguese = 28,
+    Spanish = 34,
+    Thai = 36,
     ChineseSimplified = 40,
     ChineseTraditional = 41,
     Unknown = 42
 };
+const char* NameOf(Language language); // as written here; "Unknown" for any other number
 
 struct Application {
     // For the engine's start.

@@ -50,6 +50,14 @@ struct SystemFacts {
     float ReadPixelsMs = 0; // what a read-back from the GPU takes
 };
 
+struct RegionFacts {
+    std::string Name = "US", TwoLetterISORegionName = "US", ThreeLetterISORegionName = "USA";
+    std::string ThreeLetterWindowsRegionName = "USA";
+    std::string EnglishName = "United States", NativeName = "United States", DisplayName = "United States";
+    std::string ISOCurrencySymbol = "USD", CurrencySymbol = "$";
+    std::string CurrencyEnglishName = "US Dollar", CurrencyNativeName = "US Dollar";
+};
+
 struct SceneFacts {
     std::map<std::string, int> Layers{
         {"Default", 0},      {"TransparentFX", 1},  {"Ignore Raycast", 2}, {"Water", 4},       {"UI", 5},
@@ -62,6 +70,7 @@ struct Facts {
     ApplicationFacts Application;
     ScreenFacts Screen;
     SystemFacts SystemInfo;
+    RegionFacts Region;
     SceneFacts Scene;
     Map Android; // answers of platform services by "class.member"
 

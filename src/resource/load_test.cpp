@@ -185,7 +185,7 @@ TEST_F(LoadTest, ADisposedHandleCanBeArmedAgain)
     EXPECT_EQ(loading.Advance(), tessel::Routine::Status::Ended);
     EXPECT_TRUE(unknown->Ready());
     EXPECT_FALSE(Async("nowhere.txt", LoadType::Text));
-    EXPECT_FALSE(Sync("top.txt", LoadType::Sprite));
+    EXPECT_FALSE(Sync("top.txt", LoadType::Unknown));
     EXPECT_THAT(TakeComplaints(), HasSubstr("can not find asset :nowhere.txt"));
 }
 

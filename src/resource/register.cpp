@@ -8,11 +8,13 @@
 #include "src/resource/group_loader.h"
 #include "src/resource/resource_loader.h"
 #include "src/resource/settings/build_number.h"
+#include "src/resource/settings/localization.h"
 
 void RegisterResource()
 {
     DescribeResRequest();
     DescribeBuildNumber();
+    DescribeLocalization();
     DescribeResourceHolders();
     DescribeRoleResRef();
     DescribeSpriteAtlasBinding();

@@ -49,9 +49,11 @@ private:
 void ChooseLanguage()
 {
     if (AppConfig::GameVersion() == AppConfig::HMT_GV)
-        Localization::SwitchToLanguage("tw");
-    else
-        Localization::SwitchToSystemLanguage();
+        Localization::SwitchToLanguage("tw", true);
+    else if (const auto chosen = Localization::GetLocalLanguage(); chosen && !chosen->empty())
+        Localization::SwitchToLanguage(*chosen, true);
+    else if (!Localization::TrySwitchToSystemLanguage())
+        Localization::SwitchToLanguage(Localization::defaultLanguage, true);
 }
 
 // The last save was interrupted when its copy is still there.
@@ -97,7 +99,7 @@ bool ResourceLookup::StartUp()
     laps.Note("LoadMainfestFromLocal {0}s");
     OBBWrapper::InitOBB();
     laps.Note("InitOBB {0}s");
-    Localization::TrySwitchDefaultIfInvalid(m_ABManifest->m_CurLanauages, m_Manual.get());
+    Localization::TrySwitchDefaultIfCurLanguageInvalid(*m_ABManifest, m_Manual.get());
     return true;
 }
 

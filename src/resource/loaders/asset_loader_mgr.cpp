@@ -3,6 +3,7 @@
 #include "src/resource/loaders/asset_loader.h"
 #include "src/resource/loaders/game_object_loader.h"
 #include "src/resource/loaders/scene_loader.h"
+#include "src/resource/loaders/sprite_loader.h"
 #include "src/resource/loaders/txt_loader.h"
 #include "src/resource/resource_above.h"
 
@@ -11,6 +12,7 @@ using tessel::AssetKind;
 AssetLoaderMgr::AssetLoaderMgr()
 {
     Add(std::make_unique<AssetLoader>(LoadType::SpriteAtlas, AssetKind::Atlas));
+    Add(std::make_unique<SpriteLoader>());
     Add(std::make_unique<GameObjectLoader>());
     Add(std::make_unique<SceneLoader>());
     for (LoadType raw : {LoadType::Txt, LoadType::Lua, LoadType::LuaBytes, LoadType::Config})

@@ -77,6 +77,12 @@ void ABManifest::SetSources(std::shared_ptr<const ManualFolder> manual, std::sha
     m_Shipped = std::move(shipped);
 }
 
+std::string ABManifest::GetAtlasOf(const std::string& sprite) const
+{
+    const auto found = m_Index->m_Atlas.find(tessel::Lower(sprite));
+    return found == m_Index->m_Atlas.end() ? "" : std::string(m_Index->m_Atlases[found->second].name);
+}
+
 std::string ABManifest::GetPath(const std::string& name) const
 {
     std::string wanted = tessel::Lower(name);

@@ -34,6 +34,7 @@ public:
     std::string GetABName(const std::string& name) const { return GetPath(name); }
     void GetNames(const std::string& pattern, std::map<std::string, std::string>& files) const override; // scripts only
     bool IsAtlas(const std::string& name) const { return m_Index->m_Atlas.contains(name); } // exactly this sprite
+    std::string GetAtlasOf(const std::string& sprite) const;                                // empty: it is in none
 
     FileMetaPtr GetFileMeta(const std::string& name) const;          // by any name; logs when there is none
     FileMetaPtr GetFileMetaByAb(const std::string& abname) const;    // by entry name; logs when there is none

@@ -57,7 +57,7 @@ void ABManifest::TakeOver(const ABManifest& other)
 std::vector<FileMetaPtr> ABManifest::Merge(const ABManifest& server, bool& hasPatchDelete,
                                            std::map<std::string, FileMetaPtr>& toDeletes)
 {
-    Localization::TrySwitchDefaultIfInvalid(server.m_CurLanauages, m_Manual.get());
+    Localization::TrySwitchDefaultIfServerCurLanguageInvalid(server, m_Manual.get());
     hasPatchDelete = false;
     std::vector<FileMetaPtr> toDownload;
     std::map<std::string, FileMetaPtr> stale;
@@ -89,7 +89,7 @@ std::vector<FileMetaPtr> ABManifest::Merge(const ABManifest& server, bool& hasPa
 
 void ABManifest::MergeApp(const ABManifest& inApp, bool compatibleVersionUpgrade)
 {
-    Localization::TrySwitchDefaultIfInvalid(inApp.m_CurLanauages, m_Manual.get());
+    Localization::TrySwitchDefaultIfServerCurLanguageInvalid(inApp, m_Manual.get());
     for (size_t i = 0; i < inApp.Count(); ++i) {
         auto meta = inApp.At(i);
         if (const FileMeta* old = m_Index->Find(meta->LongNameCompose().Name)) {

@@ -12,7 +12,7 @@ namespace fs = std::filesystem;
 ManualFolder::ManualFolder(const std::string& folder)
 {
     tessel::Files::MakeFolder(folder);
-    const std::string localized = "localization/";
+    const std::string localized = std::string(Localization::s_LocalizedMannulDir) + "/";
     const auto languages = Localization::LanguageTypes();
     std::error_code error;
     for (auto& entry : fs::directory_iterator(folder + "/" + localized, error)) {

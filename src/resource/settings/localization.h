@@ -1,20 +1,42 @@
-// The language the player sees: a stand-in, with which nobody can choose one. The phone's language counts.
+// The language that the player sees, one for the whole process. It is chosen at the start; nobody is told of a switch,
+// readers find the new one the next time they look.
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
+class ABManifest;
 class ManualFolder;
 
+// The names are the codes.
+enum class LanguageType { zh = 1, tw = 2, us = 4, kr = 8, jp = 16, pt = 32, es = 64, idn = 128, th = 256 };
+
 struct Localization {
-    inline static std::string s_CurLanguage = "us";
-    static constexpr const char* s_DevelopLanguage = "zh"; // its entries are always there
+    static constexpr const char* defaultLanguage = "us";
+    static constexpr const char* s_DevelopLanguage = "zh"; // its entries serve every language that has none of its own
+    static constexpr const char* s_LocalizedMannulDir = "localization"; // in the manual folder; a folder a code
+    inline static std::string s_CurLanguage = defaultLanguage;
 
-    static std::vector<std::string> LanguageTypes() { return {"zh", "tw", "us", "kr", "jp", "pt", "es", "idn", "th"}; }
-    static uint8_t Convert2LangID(const std::string& language, const std::vector<std::string>& languages);
+    static std::vector<std::string> LanguageTypes();
+    static LanguageType GetCurLanguage();                          // us for a code that is none of ours
+    static std::optional<std::vector<std::string>> GetLanguages(); // of the local manifest, once there is one
+    static uint8_t Convert2LangID(const std::string& curLangStr, const std::vector<std::string>& langStrList);
 
-    static void SwitchToLanguage(const std::string& languageType); // "us" in place of the development language
-    static void SwitchToSystemLanguage();                          // "us" when it is none of ours
-    // The first language on offer, when the current one is neither among them nor has files in the manual folder.
-    static void TrySwitchDefaultIfInvalid(const std::vector<std::string>& offered, const ManualFolder* manual);
+    // The player's choice, which counts from the next start.
+    static std::optional<std::string> GetLocalLanguage();
+    static void SetLocalLanguage(const std::string& language);
+
+    // "zh" becomes "us" unless the game configuration enables it. Without `force` only to one of GetLanguages.
+    static bool SwitchToLanguage(const std::string& languageType, bool force);
+    static bool TrySwitchToSystemLanguage();
+
+    // To the manifest's first language, when the current one is neither among them nor has files in the manual folder.
+    static void TrySwitchDefaultIfCurLanguageInvalid(const ABManifest& local, const ManualFolder* manual);
+    static void TrySwitchDefaultIfServerCurLanguageInvalid(const ABManifest& otherManifest, const ManualFolder* manual)
+    {
+        TrySwitchDefaultIfCurLanguageInvalid(otherManifest, manual);
+    }
 };
+
+void DescribeLocalization();

@@ -14,6 +14,12 @@ struct GameObjectHelper {
                                         const std::string& childName); // depth first, inactive too
     static SceneObject* CreateEmpty(const std::string& name, tessel::Transform* parent);
     static void SetGameObjectLayer(SceneObject* rootObj, int lyaer); // with its active descendants
+    template <class T>
+    static T& GetOrAdd(SceneObject& object)
+    {
+        T* found = object.Get<T>();
+        return found ? *found : *object.Add<T>();
+    }
 
     // Among the active ones of the object and its descendants.
     static tessel::SkinnedRenderer* FindFirstSkinedMeshRender(SceneObject* rootObj) { return Skin(rootObj, 0); }

@@ -1,0 +1,29 @@
+#include "src/ui/text/localized_image.h"
+
+#include "src/base/tasks/task_manager.h"
+#include "src/ui/core/ui_helper.h"
+
+void LocalizedImage::OnCreate()
+{
+    if (TaskManager* tasks = TaskManager::Instance(); tasks && !spriteName.empty())
+        tasks->StartTask(LoadImage(this));
+}
+
+tessel::Routine LocalizedImage::LoadImage(tessel::Ref<LocalizedImage> self)
+{
+    self->request = std::make_shared<ResRequest>();
+    co_await UIHelper::AsyncLoadAsset(self->spriteName, LoadType::Sprite, self->request);
+    if (self && self->request)
+        self->SetSprite(self->request->ObjAs<tessel::Sprite>());
+}
+
+void LocalizedImage::OnDestroy()
+{
+    if (const ResRequestPtr held = std::move(request))
+        held->Dispose();
+}
+
+void DescribeLocalizedImage()
+{
+    tessel::Describe<LocalizedImage, tessel::Image>("LocalizedImage").Data("spriteName", &LocalizedImage::spriteName);
+}

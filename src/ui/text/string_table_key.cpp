@@ -1,0 +1,56 @@
+#include "src/ui/text/string_table_key.h"
+
+#include "engine/data/text.h"
+#include "src/luahost/script_manager.h"
+
+namespace {
+
+void LogCurrentError()
+{
+    const std::exception_ptr error = std::current_exception();
+    LogWrapper::LogError(tessel::TextOf(error) + "\n" + tessel::TracebackOf(error));
+}
+
+} // namespace
+
+tessel::Script LuaStringTable_Get()
+{
+    auto* host = BaseUtil::SingletonManager::TryGetSingleton<ScriptManager>();
+    if (!host || !host->GetLuaState())
+        return nullptr;
+    try {
+        const tessel::Value function = host->GetLuaState()->Global("StringTable.Get");
+        if (function.Kind() == tessel::ValueKind::Function)
+            return function.To<tessel::Script>();
+        LogWrapper::LogDebug("Lua function StringTable.Get not exists");
+    } catch (...) {
+        LogCurrentError();
+    }
+    return nullptr;
+}
+
+std::optional<std::u16string> StringTableKey::LookUp(const std::u16string& authored, bool blank)
+{
+    if (std::exchange(m_HasBeenLocalized, true))
+        return std::nullopt;
+    if (m_KeyString.empty())
+        m_KeyString = tessel::ToUtf8(authored);
+    std::erase(m_KeyString, '\r');
+    const tessel::Script get = m_KeyString.empty() ? nullptr : LuaStringTable_Get();
+    if (!get)
+        return std::nullopt;
+    if (blank)
+        return u"";
+    try {
+        return get->Invoke<std::optional<std::u16string>>(m_KeyString);
+    } catch (...) {
+        LogCurrentError();
+        return std::nullopt;
+    }
+}
+
+void StringTableKey::MarkLocalized()
+{
+    m_HasBeenLocalized = true;
+    m_KeyString.clear();
+}

@@ -1,0 +1,18 @@
+// The key of a label, and its one look-up in the scripts' string table.
+#pragma once
+#include "engine/core/value.h"
+
+#include <optional>
+#include <string>
+
+tessel::Script LuaStringTable_Get(); // "StringTable.Get"; none while no scripts run, or when they have none
+
+struct StringTableKey {
+    // The text of the key, or of `authored` when there is no key. None when the label is to stay as it is: it was
+    // localised before, there are no scripts yet, or they fail.
+    std::optional<std::u16string> LookUp(const std::u16string& authored, bool blank = false);
+    void MarkLocalized();
+
+    std::string m_KeyString;
+    bool m_HasBeenLocalized = false; // clones carry it: a ready text is no key
+};

@@ -1,0 +1,75 @@
+#include "src/ui/text/ui_font_manager.h"
+
+#include "engine/scene/scene_object.h"
+#include "src/resource/settings/resource_config.h"
+#include "src/ui/core/ui_helper.h"
+
+UIFont* UIFontManager::PopUIFont(const std::string& name)
+{
+    if (auto known = s_UIFonts.find(name); known != s_UIFonts.end()) {
+        ++known->second.m_Refn;
+        return known->second.m_UIFont.Get();
+    }
+    const ResRequestPtr request = UIHelper::SyncLoadAsset(name, LoadType::SceneObject);
+    const auto* object = request ? request->ObjAs<tessel::SceneObject>() : nullptr;
+    if (!object) {
+        if (request)
+            request->Dispose();
+        return nullptr;
+    }
+    auto* font = object->Get<UIFont>();
+    s_UIFonts[name] = {request, font};
+    return font;
+}
+
+void UIFontManager::PushUIFont(const std::string& name)
+{
+    if (auto* manager = BaseUtil::SingletonManager::TryGetSingleton<UIFontManager>())
+        manager->PushFont(name);
+}
+
+void UIFontManager::PushFont(const std::string& name)
+{
+    const auto known = s_UIFonts.find(name);
+    if (known == s_UIFonts.end() || --known->second.m_Refn != 0 || ResourceConfig::s_CacheFont)
+        return;
+    s_UIFonts.extract(known).mapped().m_ResRequest->Dispose();
+}
+
+void UIFontManager::Dispose()
+{
+    for (auto& [name, font] : std::exchange(s_UIFonts, {}))
+        font.m_ResRequest->Dispose();
+    ASingleton::Dispose();
+}
+
+UIFont* FontHold::Take(const std::string& name)
+{
+    UIFontManager* manager = UIFontManager::Instance();
+    UIFont* font = manager ? manager->PopUIFont(name) : nullptr;
+    if (!font) {
+        UIFontManager::PushUIFont(name); // a template without a font was counted; one that did not load has no entry
+        return nullptr;
+    }
+    GiveBack();
+    m_LoadFont = true;
+    m_Name = name;
+    return font;
+}
+
+void FontHold::GiveBack()
+{
+    if (std::exchange(m_LoadFont, false))
+        UIFontManager::PushUIFont(m_Name);
+}
+
+void DescribeUIFont()
+{
+    tessel::Describe<UIFontType>("UIFontType")
+        .Constant("Font", UIFontType::Font)
+        .Constant("FontAsset", UIFontType::FontAsset);
+    tessel::Describe<UIFont, tessel::Component>("UIFont")
+        .Data("m_FontType", &UIFont::m_FontType)
+        .Data("m_UseFont", &UIFont::m_UseFont)
+        .Data("m_UseFontAsset", &UIFont::m_UseFontAsset);
+}

@@ -1,0 +1,58 @@
+// Fonts by the name of their template: each is loaded once, counted, and unloaded when its last holder gives it back,
+// unless ResourceConfig::s_CacheFont keeps it.
+#pragma once
+#include "engine/scene/component.h"
+#include "engine/ui/font.h"
+#include "src/base/lifetime/singleton.h"
+#include "src/resource/res_request.h"
+
+enum class UIFontType { Font = 0, FontAsset = 1 };
+
+// Stands on the root of a font template.
+class UIFont : public tessel::Component {
+public:
+    tessel::Font* UseFont() const { return m_UseFont.Get(); } // for plain texts
+    void SetUseFont(tessel::Font* font) { m_UseFont = font; }
+    tessel::Asset* UseFontAsset() const { return m_UseFontAsset.Get(); } // for advanced texts, when it is a font
+    void SetUseFontAsset(tessel::Asset* asset) { m_UseFontAsset = asset; }
+
+    UIFontType m_FontType = UIFontType::Font;
+    tessel::Ref<tessel::Font> m_UseFont;
+    tessel::Ref<tessel::Asset> m_UseFontAsset;
+};
+
+class UIFontManager : public BaseUtil::ASingleton<UIFontManager> {
+public:
+    // Takes one reference when the template loads, also when it has no UIFont. The name has its extension.
+    UIFont* PopUIFont(const std::string& name);
+    static void PushUIFont(const std::string& name); // gives one back; never makes the manager
+    void PushFont(const std::string& name);
+
+    void Dispose() override;
+
+private:
+    friend class BaseUtil::NonPublicCtor<UIFontManager>;
+    UIFontManager() = default;
+
+    struct CustomFont {
+        ResRequestPtr m_ResRequest;
+        tessel::Ref<UIFont> m_UIFont;
+        int32_t m_Refn = 1;
+    };
+    std::map<std::string, CustomFont> s_UIFonts;
+};
+
+// The reference that one text holds: it gives back only what was counted.
+class FontHold {
+public:
+    // In place of the one before. None when there is no such font: then the one before stays, as the text still shows
+    // it.
+    UIFont* Take(const std::string& name);
+    void GiveBack();
+
+private:
+    bool m_LoadFont = false;
+    std::string m_Name;
+};
+
+void DescribeUIFont();
