@@ -1,6 +1,8 @@
 #include "engine/device/application.h"
 
 #include "engine/core/log.h"
+#include "engine/core/type.h"
+#include "engine/device/descriptions.h"
 #include "engine/device/facts.h"
 
 #include <atomic>
@@ -168,6 +170,42 @@ bool PackagePath::Split(const std::string& path, std::string& package, std::stri
     package = path.substr(head.size(), border - head.size());
     name = path.substr(border + assets.size());
     return true;
+}
+
+void DescribeApplication()
+{
+    Describe<Platform>("Platform")
+        .Constant("MacOs", Platform::MacOs)
+        .Constant("Windows", Platform::Windows)
+        .Constant("IPhone", Platform::IPhone)
+        .Constant("Android", Platform::Android)
+        .Constant("Linux", Platform::Linux);
+    Describe<Language>("Language")
+        .Constant("Chinese", Language::Chinese)
+        .Constant("English", Language::English)
+        .Constant("Japanese", Language::Japanese)
+        .Constant("Korean", Language::Korean)
+        .Constant("ChineseSimplified", Language::ChineseSimplified)
+        .Constant("ChineseTraditional", Language::ChineseTraditional)
+        .Constant("Unknown", Language::Unknown);
+    Describe<Application>("Application")
+        .StaticProperty("PackageId", &Application::GetPackageId)
+        .StaticProperty("ProductName", &Application::GetProductName)
+        .StaticProperty("Version", &Application::GetVersion)
+        .StaticProperty("DataPath", &Application::GetDataPath)
+        .StaticProperty("PersistentPath", &Application::GetPersistentPath)
+        .StaticProperty("TemporaryPath", &Application::GetTemporaryPath)
+        .StaticProperty("StreamingPath", &Application::GetStreamingPath)
+        .StaticProperty("Arguments", &Application::GetArguments)
+        .StaticProperty("Platform", &Application::GetPlatform)
+        .StaticProperty("Language", &Application::GetLanguage)
+        .StaticProperty("Reachability", &Application::GetReachability)
+        .StaticProperty("RunInBackground", &Application::GetRunInBackground, &Application::SetRunInBackground)
+        .StaticProperty("Clipboard", &Application::GetClipboard, &Application::SetClipboard)
+        .Static("IsPlaying", &Application::IsPlaying)
+        .Static("IsDevelopmentBuild", &Application::IsDevelopmentBuild)
+        .Static("Quit", &Application::Quit)
+        .Static("OpenUrl", &Application::OpenUrl);
 }
 
 } // namespace tessel

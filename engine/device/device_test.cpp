@@ -36,7 +36,7 @@ TEST_F(Device, FactsComeFromAFileAndChangeWithTime)
 {
     const std::string file = m_Folder + "/facts.json";
     Files::WriteAtomic(file, R"({ "Screen": { "Width": 2400, "SafeArea": [100, 0, 2200, 1080] },
-        "events": [ { "at": 2, "pause": true, "tap": [3, 4] }, { "at": 1, "set": { "SystemInfo.Battery": 0.25 } } ] })");
+        "events": [ { "at": 2, "pause": true }, { "at": 1, "set": { "SystemInfo.Battery": 0.25 } } ] })");
     EXPECT_EQ(Facts::LoadFile(file), "");
     EXPECT_EQ(Screen::GetWidth(), 2400);
     EXPECT_EQ(Screen::GetSafeArea().x, 100);
@@ -45,7 +45,6 @@ TEST_F(Device, FactsComeFromAFileAndChangeWithTime)
     EXPECT_FLOAT_EQ(Facts::Now().SystemInfo.Battery, 0.25f);
     const Facts::Event last = Facts::TakeDue(9).at(0);
     EXPECT_EQ(last.Pause, true);
-    EXPECT_EQ(last.Tap, Vec2(3, 4));
 
     Files::WriteAtomic(file, R"({ "Screen": { "Widht": 1 } })");
     EXPECT_NE(Facts::LoadFile(file).find("Screen.Widht"), std::string::npos);

@@ -1,6 +1,7 @@
 #include "engine/device/facts.h"
 
 #include "engine/core/log.h"
+#include "engine/core/unknown_fields.h"
 #include "engine/data/files.h"
 #include "engine/data/json.h"
 
@@ -50,12 +51,13 @@ std::string Facts::Apply(const Value& record)
             ListStack stack({values});
             std::vector<Event> events;
             if (!Pass<std::vector<Event>>::Read(stack, 0, events) ||
+                !UnknownFields(kForm<std::vector<Event>>, values).empty() ||
                 std::ranges::any_of(events, [](auto& e) { return !e.Message.empty() && e.Message.size() != 3; }))
                 return "\"events\" must be a list of {\"at\": seconds, \"set\": {…}, \"pause\": …, \"focus\": …, "
-                       "\"tap\": [x, y], \"message\": [object, method, text]}";
+                       "\"message\": [object, method, text]}";
             s_Events.insert(s_Events.end(), events.begin(), events.end());
             std::stable_sort(s_Events.begin(), s_Events.end(), [](auto& a, auto& b) { return a.At < b.At; });
-        } else if (auto* facts = values.As<Map>(); facts && group != "Android") {
+        } else if (auto* facts = values.As<Map>(); facts && group != "Android" && group != "finger") {
             for (auto& [name, value] : facts->Entries())
                 if (!Set(group + "." + name, value))
                     return "there is no fact \"" + group + "." + name + "\" with such a value";
@@ -157,13 +159,13 @@ void DescribeFacts()
         .Data("SystemInfo", &Facts::SystemInfo)
         .Data("Region", &Facts::Region)
         .Data("Scene", &Facts::Scene)
-        .Data("Android", &Facts::Android);
+        .Data("Android", &Facts::Android)
+        .Data("finger", &Facts::Finger);
     Describe<Facts::Event>("FactsEvent")
         .Data("at", &Facts::Event::At)
         .Data("set", &Facts::Event::Set)
         .Data("pause", &Facts::Event::Pause)
         .Data("focus", &Facts::Event::Focus)
-        .Data("tap", &Facts::Event::Tap)
         .Data("message", &Facts::Event::Message);
 }
 

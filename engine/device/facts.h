@@ -2,9 +2,9 @@
 // file and changed by tests and by the file's own events at any time.
 //
 //   { "Screen": { "Width": 2400, "Height": 1080 }, "Application": { "Language": 6 },
-//     "events": [ { "at": 5, "set": { "Screen.Width": 1200 } }, { "at": 6, "pause": true }, { "at": 8, "pause": false
-//     },
-//                 { "at": 9, "tap": [960, 540] }, { "at": 9, "message": ["scene object", "method", "text"] } ] }
+//     "events": [ { "at": 5, "set": { "Screen.Width": 1200 } }, { "at": 6, "pause": true },
+//                 { "at": 8, "pause": false }, { "at": 9, "message": ["scene object", "method", "text"] } ],
+//     "finger": [ { "tap": "Greet" } ] }
 #pragma once
 #include "engine/core/geometry.h"
 #include "engine/core/value.h"
@@ -72,7 +72,8 @@ struct Facts {
     SystemFacts SystemInfo;
     RegionFacts Region;
     SceneFacts Scene;
-    Map Android; // answers of platform services by "class.member"
+    Map Android;  // answers of platform services by "class.member"
+    Value Finger; // what the player does: see engine/testing/finger.h
 
     static Facts& Now();
     static void Reset();
@@ -87,7 +88,6 @@ struct Facts {
         double At = 0; // seconds since the engine's start
         Map Set;
         std::optional<bool> Pause, Focus;
-        std::optional<Vec2> Tap;          // a finger, in pixels from the bottom left
         std::vector<std::string> Message; // of the platform: to which object, its method, the text
     };
     // Events whose moment has come, each once; their facts are set already.

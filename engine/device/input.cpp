@@ -1,5 +1,8 @@
 #include "engine/device/input.h"
 
+#include "engine/core/type.h"
+#include "engine/device/descriptions.h"
+
 #include <algorithm>
 #include <deque>
 #include <map>
@@ -102,6 +105,47 @@ void Input::Reset()
     s_Keys.clear();
     s_NextKeys.clear();
     s_Mouse = s_Scroll = s_NextScroll = Vec2(0);
+}
+
+void DescribeInput()
+{
+    Describe<TouchPhase>("TouchPhase")
+        .Constant("Began", TouchPhase::Began)
+        .Constant("Moved", TouchPhase::Moved)
+        .Constant("Stationary", TouchPhase::Stationary)
+        .Constant("Ended", TouchPhase::Ended)
+        .Constant("Cancelled", TouchPhase::Cancelled);
+    Describe<Key>("Key")
+        .Constant("None", Key::None)
+        .Constant("Escape", Key::Escape)
+        .Constant("Enter", Key::Enter)
+        .Constant("Space", Key::Space)
+        .Constant("Tab", Key::Tab)
+        .Constant("Back", Key::Back)
+        .Constant("A", Key::A)
+        .Constant("D", Key::D)
+        .Constant("S", Key::S)
+        .Constant("W", Key::W)
+        .Constant("F1", Key::F1)
+        .Constant("F2", Key::F2)
+        .Constant("F3", Key::F3)
+        .Constant("Up", Key::Up)
+        .Constant("Down", Key::Down)
+        .Constant("Left", Key::Left)
+        .Constant("Right", Key::Right);
+    Describe<Touch>("Touch")
+        .Data("finger", &Touch::m_Finger)
+        .Data("position", &Touch::m_Position)
+        .Data("delta", &Touch::m_Delta)
+        .Data("phase", &Touch::m_Phase);
+    Describe<Input>("Input")
+        .StaticProperty("TouchCount", &Input::GetTouchCount)
+        .StaticProperty("MousePosition", &Input::GetMousePosition)
+        .StaticProperty("ScrollDelta", &Input::GetScrollDelta)
+        .Static(
+            "GetTouch", +[](int index) { return Input::GetTouch(int(CheckIndex(index, Input::GetTouchCount()))); })
+        .Static("KeyDown", &Input::KeyDown)
+        .Static("AnyKeyDown", &Input::AnyKeyDown);
 }
 
 } // namespace tessel

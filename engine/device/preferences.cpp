@@ -1,8 +1,10 @@
 #include "engine/device/preferences.h"
 
 #include "engine/core/log.h"
+#include "engine/core/type.h"
 #include "engine/data/files.h"
 #include "engine/data/json.h"
+#include "engine/device/descriptions.h"
 
 #include <map>
 #include <variant>
@@ -112,6 +114,21 @@ bool Preferences::Save()
     }
     s_Changed = false;
     return true;
+}
+
+void DescribePreferences()
+{
+    Describe<Preferences>("Preferences")
+        .Static("GetInt", &Preferences::GetInt, Defaults(0))
+        .Static("GetFloat", &Preferences::GetFloat, Defaults(0))
+        .Static("GetString", &Preferences::GetString, Defaults(""))
+        .Static<void, const std::string&, int32_t>("SetInt", &Preferences::Set)
+        .Static<void, const std::string&, float>("SetFloat", &Preferences::Set)
+        .Static<void, const std::string&, std::string>("SetString", &Preferences::Set)
+        .Static("Has", &Preferences::Has)
+        .Static("Delete", &Preferences::Delete)
+        .Static("DeleteAll", &Preferences::DeleteAll)
+        .Static("Save", &Preferences::Save);
 }
 
 } // namespace tessel

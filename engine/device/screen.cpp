@@ -1,5 +1,7 @@
 #include "engine/device/screen.h"
 
+#include "engine/core/type.h"
+#include "engine/device/descriptions.h"
 #include "engine/device/facts.h"
 
 #include <optional>
@@ -57,6 +59,17 @@ void Screen::ApplyResolution()
         safe = {safe.x * x, safe.y * y, safe.width * x, safe.height * y};
         std::tie(facts.Width, facts.Height) = *asked;
     }
+}
+
+void DescribeScreen()
+{
+    Describe<Screen>("Screen")
+        .StaticProperty("Width", &Screen::GetWidth)
+        .StaticProperty("Height", &Screen::GetHeight)
+        .StaticProperty("Dpi", &Screen::GetDpi)
+        .StaticProperty("SafeArea", &Screen::GetSafeArea)
+        .StaticProperty("NeverSleep", &Screen::GetNeverSleep, &Screen::SetNeverSleep)
+        .Static("SetResolution", &Screen::SetResolution, Defaults(true));
 }
 
 } // namespace tessel

@@ -1,6 +1,8 @@
 #include "engine/device/system_info.h"
 
+#include "engine/core/type.h"
 #include "engine/device/application.h"
+#include "engine/device/descriptions.h"
 #include "engine/device/facts.h"
 
 #include <algorithm>
@@ -124,6 +126,30 @@ GraphicsKind SystemInfo::GetGraphicsKind()
 bool SystemInfo::GetLinearColorSpace()
 {
     return Now().LinearColorSpace;
+}
+
+void DescribeSystemInfo()
+{
+    Describe<SystemInfo>("SystemInfo")
+        .StaticProperty("DeviceModel", &SystemInfo::GetDeviceModel)
+        .StaticProperty("DeviceId", &SystemInfo::GetDeviceId)
+        .StaticProperty("OperatingSystem", &SystemInfo::GetOperatingSystem)
+        .StaticProperty("ProcessorType", &SystemInfo::GetProcessorType)
+        .StaticProperty("ProcessorCount", &SystemInfo::GetProcessorCount)
+        .StaticProperty("MemoryMb", &SystemInfo::GetMemoryMb)
+        .StaticProperty("GraphicsName", &SystemInfo::GetGraphicsName)
+        .StaticProperty("GraphicsVendor", &SystemInfo::GetGraphicsVendor)
+        .StaticProperty("GraphicsMemoryMb", &SystemInfo::GetGraphicsMemoryMb)
+        .StaticProperty("GraphicsId", &SystemInfo::GetGraphicsId)
+        .StaticProperty("GraphicsVendorId", &SystemInfo::GetGraphicsVendorId)
+        .StaticProperty("ShaderLevel", &SystemInfo::GetShaderLevel)
+        .StaticProperty("RenderTargets", &SystemInfo::GetRenderTargets)
+        .StaticProperty("Battery", &SystemInfo::GetBattery)
+        .StaticProperty("Instancing", &SystemInfo::GetInstancing)
+        .StaticProperty("MotionVectors", &SystemInfo::GetMotionVectors)
+        .StaticProperty("ImageEffects", &SystemInfo::GetImageEffects)
+        .StaticProperty("Accelerometer", &SystemInfo::GetAccelerometer)
+        .StaticProperty("FreeDiskSpace", &SystemInfo::GetFreeDiskSpace);
 }
 
 } // namespace tessel

@@ -6,6 +6,7 @@
 #include <lua5.3/lua.hpp>
 
 #include <algorithm>
+#include <charconv>
 #include <cinttypes>
 #include <cstdio>
 #include <stdexcept>

@@ -9,6 +9,8 @@ namespace tessel {
 
 struct LuaCore;
 
+constexpr const char* kOwnChunk = "=classes"; // our own lines in a machine: no error is said to be there
+
 // A host function as a machine calls it. It catches everything itself: C++ objects are gone when the machine raises.
 struct HostFunction {
     int (*m_Run)(const HostFunction&, Stack&) noexcept; // results, or -1 with the error value on top
@@ -34,6 +36,7 @@ struct LuaApi {
     int (*Call)(void* at, int arguments, int handler); // protected; 0: the results are there, else the error's text
     void (*PushHandler)(void* at);                     // for Call: makes a text of any error and keeps the traceback,
     void (*PushTraceback)(void* at);                   // which this one takes
+    std::string (*Where)(void* at);                    // "shop.lua:12: " of the innermost script, or empty
 
     int (*Top)(void* at);
     void (*SetTop)(void* at, int top);  // negative: that many less one go

@@ -11,104 +11,6 @@ struct CallableBox : HostFunction {
     Callable m_Callable;
 };
 
-// Members are looked up here, in the machine itself: a method costs no call of ours, a property one.
-constexpr const char* kClasses = R"lua(
-local release, text_of = ...
-local error, ipairs, next, pairs, pcall, tostring, type = error, ipairs, next, pairs, pcall, tostring, type
-local rawget, rawset, setmetatable = rawget, rawset, setmetatable
-local getinfo, globals, parts_of = debug.getinfo, _G, string.gmatch
-local here = getinfo(1, "S").source
-
-local function fail(name, key) -- at the line of the script, not at ours
-    local level, info = 1
-    repeat
-        level = level + 1
-        info = getinfo(level, "S")
-    until not info or info.source ~= here
-    error(name .. " has no member '" .. tostring(key) .. "'", level)
-end
-
--- parts: members, getters, setters, static getters, static setters, operators
-local function make_class(name, parts, base)
-    local own = {}
-    for _, part in ipairs(parts) do
-        for key in pairs(part) do own[key] = true end
-    end
-    for i, part in ipairs(base or {}) do
-        for key, value in pairs(part) do
-            if not own[key] and key ~= "New" then parts[i][key] = value end
-        end
-    end
-    local members, getters, setters = parts[1], parts[2], parts[3]
-    local static_getters, static_setters, operators = parts[4], parts[5], parts[6]
-    setmetatable(members, {
-        __index = function(_, key)
-            local get = static_getters[key]
-            if get then return get() end
-            fail(name, key)
-        end,
-        __newindex = function(_, key, value)
-            (static_setters[key] or fail(name, key))(value)
-        end })
-    local meta = { __metatable = name, __tostring = rawget(members, "ToString") or text_of }
-    for key, operator in pairs(operators) do
-        -- The machine passes the operand of these twice.
-        meta[key] = (key == "__unm" or key == "__len") and function(value) return operator(value) end or operator
-    end
-    local get_item, set_item = operators.__get, operators.__set
-    meta.__index = not next(getters) and not get_item and members or function(value, key)
-        local get = getters[key]
-        if get then return get(value) end
-        if get_item and rawget(members, key) == nil then return get_item(value, key) end
-        return members[key]
-    end
-    meta.__newindex = function(value, key, new)
-        if set_item and not getters[key] then return set_item(value, key, new) end
-        (setters[key] or fail(name, key))(value, new)
-    end
-    local held = { __gc = release }
-    for key, value in pairs(meta) do held[key] = value end
-    return meta, held
-end
-
-local function index(value, key)
-    return value[key]
-end
-
-local function find(path)
-    local found, at = true, globals
-    for part in parts_of(path, "[^.]+") do
-        if type(at) ~= "table" then return nil end
-        found, at = pcall(index, at, part)
-        if not found then return nil end -- scripts may make unknown globals an error
-    end
-    return at
-end
-
-local function place(path, value, is_class)
-    local at, last = globals
-    if is_class then value = value[1] end
-    for part in parts_of(path, "[^.]+") do
-        if last then
-            if type(rawget(at, last)) ~= "table" then rawset(at, last, {}) end
-            at = rawget(at, last)
-        end
-        last = part
-    end
-    if is_class and type(rawget(at, last)) == "table" then -- a class may come after the classes inside it
-        for key, inner in pairs(rawget(at, last)) do rawset(value, key, inner) end
-    end
-    rawset(at, last, value)
-end
-
-local function method(value, name, ...)
-    local call = value[name]
-    if call then return call(value, ...) end
-end
-
-return make_class, find, place, index, method
-)lua";
-
 [[noreturn]] void Refuse(const std::string& name, const std::string& why)
 {
     throw std::runtime_error(name + ": " + why);
@@ -168,7 +70,7 @@ int RunSetter(const HostFunction& f, Stack& s) noexcept
         s.m_Loose = true;
         if (!field.m_Set(field, s, 0, self))
             Refuse(field.m_Type->Name() + "." + field.m_Name,
-                   std::string("does not take ") + NameOf(s.m_Do->Kind(s, 0)));
+                   std::string("does not take ") + NameOf(s.m_Do->Kind(s, 0)) + "; it takes " + field.m_Form->Text());
         return 0;
     });
 }
@@ -224,24 +126,159 @@ int TextOfBox(const HostFunction& f, Stack& s) noexcept
     });
 }
 
-// Every object that is in the cache; `keep` answers whether it stays there.
-template <class F>
-void EachBox(LuaCore& core, F keep)
+// A table of tables, each from the names of one kind of member to what scripts get for them.
+void PushParts(LuaCore& core, Stack& s, const Type& type)
 {
-    const LuaApi& api = core.m_Api;
-    LuaCore::Restore restore(core);
-    Stack s = core.At(restore.m_Top + 1);
-    api.PushRef(s.m_At, core.m_Cache);
-    s.m_Do->PushNone(s);
-    for (; api.Next(s.m_At, s.m_First); s.m_Do->Pop(s, 1)) {
-        LuaBox* box = api.ToBox(s.m_At, -1);
-        if (!box || !box->m_Type->IsObject() || keep(static_cast<ObjectBox*>(box)->m_Object))
-            continue;
-        api.PushCopy(s.m_At, -2);
-        s.m_Do->PushNone(s);
-        api.RawSet(s.m_At, s.m_First);
+    auto add = [&](const std::string& name, decltype(HostFunction::m_Run) run, const void* what) {
+        core.PushFunction(run, what);
+        s.m_Do->SetField(s, name);
+    };
+    auto addProcedures = [&](bool operators) {
+        for (auto& procedure : type.m_Procedures)
+            if (procedure->m_Name.starts_with("__") == operators)
+                add(procedure->m_Name, procedure->m_Static ? RunStatic : RunMethod, procedure.get());
+    };
+    auto addMembers = [&] {
+        for (auto& [name, value] : type.m_Constants) {
+            s.m_Do->PushValue(s, value);
+            s.m_Do->SetField(s, name);
+        }
+        addProcedures(false);
+        if (type.m_New)
+            add("New", RunStatic, type.m_New.get());
+        if (type.m_IsEnum)
+            add("IntToEnum", IntToEnum, nullptr);
+    };
+    auto part = [&](const std::string& kind, auto fill) {
+        s.m_Do->NewTable(s, -1);
+        fill();
+        s.m_Do->SetField(s, kind);
+    };
+    s.m_Do->NewTable(s, -1);
+    part("members", addMembers);
+    part("operators", [&] { addProcedures(true); });
+    for (const bool isStatic : {false, true}) {
+        part(isStatic ? "static_getters" : "getters", [&] {
+            for (auto& field : type.m_Fields)
+                if (field->m_Static == isStatic)
+                    add(field->m_Name, RunGetter, field.get());
+        });
+        part(isStatic ? "static_setters" : "setters", [&] {
+            for (auto& field : type.m_Fields)
+                if (field->m_Static == isStatic && field->m_Set)
+                    add(field->m_Name, RunSetter, field.get());
+        });
     }
 }
+
+// Members are looked up here, in the machine itself: a method costs no call of ours, a property one.
+constexpr const char* kClasses = R"lua(
+local release, text_of = ...
+local error, next, pairs, pcall, tostring, type = error, next, pairs, pcall, tostring, type
+local rawget, rawset, setmetatable = rawget, rawset, setmetatable
+local getinfo, globals, parts_of = debug.getinfo, _G, string.gmatch
+local here = getinfo(1, "S").source
+
+local function fail(text) -- at the line of the script, not at ours
+    local level, info = 1
+    repeat
+        level = level + 1
+        info = getinfo(level, "S")
+    until not info or info.source ~= here
+    error(text, level)
+end
+
+local function inherit(parts, base)
+    local own = { New = true }
+    for _, part in pairs(parts) do
+        for key in pairs(part) do own[key] = true end
+    end
+    for kind, part in pairs(base) do
+        for key, value in pairs(part) do
+            if not own[key] then parts[kind][key] = value end
+        end
+    end
+end
+
+-- `parts`: see PushParts. Gives the metatables of values that lie in their userdata, and of those that hold something.
+local function make_class(name, parts, base)
+    inherit(parts, base or {})
+    local members, getters, setters, operators = parts.members, parts.getters, parts.setters, parts.operators
+    local static_getters, static_setters = parts.static_getters, parts.static_setters
+    local get_item, set_item = operators.__get, operators.__set
+
+    local function no_member(key)
+        fail(name .. " has no member '" .. tostring(key) .. "'")
+    end
+    local function no_setter(key, readable)
+        if readable[key] or rawget(members, key) ~= nil then fail(name .. "." .. key .. " is read-only") end
+        no_member(key)
+    end
+
+    setmetatable(members, {
+        __index = function(_, key)
+            return (static_getters[key] or no_member(key))()
+        end,
+        __newindex = function(_, key, value)
+            (static_setters[key] or no_setter(key, static_getters))(value)
+        end })
+    local meta = { __metatable = name, __tostring = rawget(members, "ToString") or text_of }
+    for key, operator in pairs(operators) do
+        -- The machine passes the operand of these twice.
+        meta[key] = (key == "__unm" or key == "__len") and function(value) return operator(value) end or operator
+    end
+    meta.__index = not next(getters) and not get_item and members or function(value, key)
+        local get = getters[key]
+        if get then return get(value) end
+        if get_item and rawget(members, key) == nil then return get_item(value, key) end
+        return members[key]
+    end
+    meta.__newindex = function(value, key, new)
+        if set_item and not getters[key] then return set_item(value, key, new) end
+        (setters[key] or no_setter(key, getters))(value, new)
+    end
+    local held = { __gc = release }
+    for key, value in pairs(meta) do held[key] = value end
+    return meta, held
+end
+
+local function index(value, key)
+    return value[key]
+end
+
+local function find(path)
+    local found, at = true, globals
+    for part in parts_of(path, "[^.]+") do
+        if type(at) ~= "table" then return nil end
+        found, at = pcall(index, at, part)
+        if not found then return nil end -- scripts may make unknown globals an error
+    end
+    return at
+end
+
+local function place(path, value, is_class)
+    local at, last = globals
+    if is_class then value = value.members end
+    for part in parts_of(path, "[^.]+") do
+        if last then
+            if type(rawget(at, last)) ~= "table" then rawset(at, last, {}) end
+            at = rawget(at, last)
+        end
+        last = part
+    end
+    if is_class and type(rawget(at, last)) == "table" then -- a class may come after the classes inside it
+        for key, inner in pairs(rawget(at, last)) do rawset(value, key, inner) end
+    end
+    rawset(at, last, value)
+end
+
+local function method(value, name, ...)
+    local call = value[name]
+    if call then return call(value, ...) end
+end
+
+return make_class, find, place, index, method
+)lua";
 
 } // namespace
 
@@ -276,7 +313,7 @@ void LuaCore::OpenClasses()
     refer(m_Callables);
 
     int start = 0;
-    if (m_Api.Load(m_At, kClasses, "=classes") != 0)
+    if (m_Api.Load(m_At, kClasses, kOwnChunk) != 0)
         throw TakeError();
     refer(start);
     Run(
@@ -293,43 +330,7 @@ LuaCore::Class LuaCore::ClassOf(const Type& type)
     Class made;
     auto push = [&](Stack& s) {
         s.m_Do->PushText(s, type.Name());
-        s.m_Do->NewTable(s, 6);
-        int part = 0;
-        auto table = [&](auto fill) {
-            s.m_Do->NewTable(s, -1);
-            fill();
-            s.m_Do->SetItem(s, part++);
-        };
-        auto add = [&](const std::string& name, decltype(HostFunction::m_Run) run, const void* what) {
-            PushFunction(run, what);
-            s.m_Do->SetField(s, name);
-        };
-        auto fields = [&](bool isStatic, bool isSetter) {
-            for (auto& field : type.m_Fields)
-                if (field->m_Static == isStatic && (!isSetter || field->m_Set))
-                    add(field->m_Name, isSetter ? RunSetter : RunGetter, field.get());
-        };
-        auto procedures = [&](bool operators) {
-            for (auto& procedure : type.m_Procedures)
-                if (procedure->m_Name.starts_with("__") == operators)
-                    add(procedure->m_Name, procedure->m_Static ? RunStatic : RunMethod, procedure.get());
-        };
-        table([&] {
-            for (auto& [name, value] : type.m_Constants) {
-                s.m_Do->PushValue(s, value);
-                s.m_Do->SetField(s, name);
-            }
-            procedures(false);
-            if (type.m_New)
-                add("New", RunStatic, type.m_New.get());
-            if (type.m_IsEnum)
-                add("IntToEnum", IntToEnum, nullptr);
-        });
-        table([&] { fields(false, false); });
-        table([&] { fields(false, true); });
-        table([&] { fields(true, false); });
-        table([&] { fields(true, true); });
-        table([&] { procedures(true); });
+        PushParts(*this, s, type);
         m_Api.PushCopy(m_Now, -1);
         made.m_Parts = m_Api.TakeRef(m_Now);
         base.m_Parts ? m_Api.PushRef(m_Now, base.m_Parts) : s.m_Do->PushNone(s);
@@ -360,27 +361,6 @@ void LuaState::ExportAll()
 {
     for (const Type* type : Type::All())
         Export(type);
-}
-
-void LuaState::Objects(const std::function<void(int32_t id, Object* object)>& visit) const
-{
-    std::vector<Ref<Object>> objects;
-    EachBox(*m_Core, [&](const Ref<Object>& object) {
-        objects.push_back(object);
-        return true;
-    });
-    for (auto& object : objects)
-        visit(object.Id(), object.Get());
-}
-
-int LuaState::ForgetDestroyed()
-{
-    int forgotten = 0;
-    EachBox(*m_Core, [&](const Ref<Object>& object) {
-        forgotten += !object;
-        return bool(object);
-    });
-    return forgotten;
 }
 
 } // namespace tessel

@@ -44,9 +44,12 @@ struct LuaCore : std::enable_shared_from_this<LuaCore> {
         int results = -1;
         try {
             results = call();
-        } catch (const std::exception& error) {
+        } catch (const ScriptError& error) { // of a script that we called: it has its place already
             m_LastError = std::current_exception();
             PushError(s, error.what());
+        } catch (const std::exception& error) {
+            m_LastError = std::current_exception();
+            PushError(s, (m_Api.Where(s.m_At) + error.what()).c_str());
         } catch (...) {
             PushError(s, "an unknown error");
         }
@@ -59,7 +62,7 @@ struct LuaCore : std::enable_shared_from_this<LuaCore> {
 
     // References to what scripts see of a described class; made at first need.
     struct Class {
-        int m_Parts = 0; // a list of tables, the members first
+        int m_Parts = 0; // a table of tables, one for each kind of member
         int m_Value = 0; // metatable of values that lie in their userdata
         int m_Held = 0;  // of those that hold on to something
     };

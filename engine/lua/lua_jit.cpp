@@ -4,6 +4,7 @@
 #include <luajit-2.1/lua.hpp>
 
 #include <algorithm>
+#include <charconv>
 #include <cinttypes>
 #include <cstdio>
 #include <stdexcept>
@@ -14,11 +15,13 @@ constexpr const char* kName = "LuaJIT";
 constexpr int kWideInteger = 10;                 // type of its 64-bit integers, which scripts also write as 1LL
 constexpr int64_t kMostExact = int64_t(1) << 53; // plain numbers hold every whole one up to here
 
-// No function of the interface makes a wide integer: two halves are put together here. Scripts get neither the library
-// for C data, through which they could write into our memory, nor newproxy: a finalizer of theirs may run inside any
-// host function that makes a value, outside every protected call, where an error ends the process. The machine's
-// compiler stays off: the release that Debian 12 has crashes on traces of ordinary scripts, and phones forbid compilers
-// anyway.
+// - No function of the interface makes a wide integer: two halves are put together here.
+// - Scripts are the game's own and trusted: this is no sandbox, they have io, os and package.loadlib. Taken away is
+// what
+//   lets a slip of theirs end the process: the library for C data, and finalizers (newproxy), which may run inside any
+//   host function that makes a value, outside every protected call.
+// - The machine's compiler stays off: the release that Debian 12 has crashes on traces of ordinary scripts, and gives
+//   wrong results on others.
 constexpr const char* kStart = R"lua(
     local high_one = 4294967296LL
     local registry = debug.getregistry()

@@ -212,4 +212,50 @@ void LuaObjects::Panic(const char* text)
     throw ScriptError(std::string("PANIC: unprotected error in call to Lua API (") + text + ")", "");
 }
 
+// Every object that is in the cache; `keep` answers whether it stays there.
+template <class F>
+static void EachBox(LuaCore& core, F keep)
+{
+    const LuaApi& api = core.m_Api;
+    LuaCore::Restore restore(core);
+    Stack s = core.At(restore.m_Top + 1);
+    api.PushRef(s.m_At, core.m_Cache);
+    s.m_Do->PushNone(s);
+    for (; api.Next(s.m_At, s.m_First); s.m_Do->Pop(s, 1)) {
+        LuaBox* box = api.ToBox(s.m_At, -1);
+        if (!box || !box->m_Type->IsObject() || keep(static_cast<ObjectBox*>(box)->m_Object))
+            continue;
+        api.PushCopy(s.m_At, -2);
+        s.m_Do->PushNone(s);
+        api.RawSet(s.m_At, s.m_First);
+    }
+}
+
+void LuaState::Objects(const std::function<void(int32_t id, Object* object)>& visit) const
+{
+    std::vector<Ref<Object>> objects;
+    EachBox(*m_Core, [&](const Ref<Object>& object) {
+        objects.push_back(object);
+        return true;
+    });
+    for (auto& object : objects)
+        visit(object.Id(), object.Get());
+}
+
+int LuaState::ForgetDestroyed()
+{
+    int forgotten = 0;
+    EachBox(*m_Core, [&](const Ref<Object>& object) {
+        forgotten += !object;
+        return bool(object);
+    });
+    return forgotten;
+}
+
+int32_t LuaState::IdOf(Stack& stack, int i)
+{
+    LuaBox* box = stack.m_Core ? stack.m_Core->m_Api.ToBox(stack.m_At, stack.m_First + i) : nullptr;
+    return box && box->m_Type->IsObject() ? static_cast<ObjectBox*>(box)->m_Object.Id() : 0;
+}
+
 } // namespace tessel

@@ -54,6 +54,7 @@ public:
 
     // For host functions: an argument as the machine writes it, "table:0x7F…" for what has no text.
     static std::string TextOf(Stack& stack, int i);
+    static int32_t IdOf(Stack& stack, int i); // of an engine object, also of a destroyed one; else 0
 
 private:
     std::shared_ptr<LuaCore> m_Core;

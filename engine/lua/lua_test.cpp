@@ -183,10 +183,14 @@ TEST_P(Lua, ScriptsUseDescribedClasses)
              {"return shop.Floors", "test:2: Town.Shop has no member 'Floors'"},
              {"return Town.Shop.Close()", "test:2: Town.Shop has no member 'Close'"},
              {"shop.Floors = 1", "test:2: Town.Shop has no member 'Floors'"},
-             {"shop.floors = {}", "Town.Building.floors: does not take table"},
-             {"shop.Pick(5)", "Town.Shop.Pick: the first argument is no Town.Shop; is it called with ':'?"},
+             {"shop.floors = {}", "test:2: Town.Building.floors: does not take table; it takes integer"},
+             {"shop.doors.Count = 1", "test:2: PlaceList.Count is read-only"},
+             {"return text(shop:Add('9007199254740993', '-9007199254740992'), (pcall(shop.Add, shop, "
+              "'9007199254740993.0', 0)))",
+              "1 false"},
+             {"shop.Pick(5)", "test:2: Town.Shop.Pick: the first argument is no Town.Shop; is it called with ':'?"},
              {"shop:Pick(shop)",
-              "Town.Shop.Pick does not take (Town.Shop); it takes (integer) -> text or (text) -> text"}})
+              "test:2: Town.Shop.Pick does not take (Town.Shop); it takes (integer) -> text or (text) -> text"}})
         EXPECT_EQ(Try(code), result) << code;
     DestroyNow(other.To<Shop*>());
 }
@@ -231,23 +235,23 @@ TEST_P(Lua, WideIntegersStayExact)
 
 TEST_P(Lua, ErrorsCrossTheBorderBothWays)
 {
-    EXPECT_EQ(Try("return text(pcall(shop.Fail, shop, 0))"), "false sold out");
-    EXPECT_EQ(Try("shop:Fail(0)"), "sold out");
+    EXPECT_EQ(Try("return text(pcall(shop.Fail, shop, 0))"), "false test:2: sold out");
+    EXPECT_EQ(Try("shop:Fail(0)"), "test:2: sold out");
     EXPECT_THAT(m_Traceback, HasSubstr("test:2:"));
     EXPECT_EQ(Try("error({})"), "(the error is a table value)");
     EXPECT_THAT(Try("return 1 +"), testing::StartsWith("test:2: unexpected symbol near"));
 
     // Script → host → script → host…, and an error at the bottom.
-    m_Lua->Run("shop.next = function(depth) return shop:Fail(depth) end", "=test");
+    m_Lua->Run("shop.next = function(depth) return (shop:Fail(depth)) end", "=test");
     try {
         m_Lua->Run("shop:Fail(20)", "=test");
         FAIL();
     } catch (const ScriptError& error) {
-        EXPECT_STREQ(error.what(), "sold out");
+        EXPECT_STREQ(error.what(), "test:1: sold out");
         ASSERT_TRUE(error.m_Inner);
         EXPECT_THROW(std::rethrow_exception(error.m_Inner), ScriptError);
     }
-    EXPECT_EQ(Try("return text(pcall(shop.Fail, shop, 3))"), "false sold out");
+    EXPECT_THAT(Try("return text(pcall(shop.Fail, shop, 3))"), testing::MatchesRegex("false test:.: sold out"));
     EXPECT_THAT(Try("shop:Fail(1000000)"), HasSubstr("stack overflow"));
     EXPECT_EQ(Counted::s_Alive, 0);
 }
@@ -263,7 +267,7 @@ TEST_P(Lua, CoroutinesCallTheHostAndAreCalledBack)
         local sum = co(1) + co(2)
         return text(sum, table.concat(order, ','), pcall(coroutine.wrap(function() shop:Fail(0) end)))
     )"),
-              "6 1,2 false sold out");
+              "6 1,2 false test:9: sold out");
 }
 
 TEST_P(Lua, ScriptFunctionsAreEqualAsCallbacks)
@@ -327,7 +331,7 @@ TEST_P(Lua, DestroyedObjectsAreNoneForScripts)
     EXPECT_EQ(shown, 2);
     DestroyNow(other);
     EXPECT_EQ(Try("return text(IsDestroyed(other), shop:Itself(other), other)"), "true nil null");
-    EXPECT_EQ(Try("other:AddFloors(1)"), "Town.Building.AddFloors: the object is destroyed");
+    EXPECT_EQ(Try("other:AddFloors(1)"), "test:2: Town.Building.AddFloors: the object is destroyed");
     m_Lua->Objects(count);
     EXPECT_EQ(gone, 1);
     EXPECT_EQ(m_Lua->ForgetDestroyed(), 1);
@@ -401,7 +405,7 @@ TEST_P(Lua, FinalizersOfScriptsCannotRaise)
 TEST_P(Lua, FinalizersThatScriptsCallThemselvesEndTheirValueOnly)
 {
     EXPECT_EQ(Try("local release = debug.getmetatable(shop).__gc release(shop) release(shop) shop:AddFloors(1)"),
-              "Town.Building.AddFloors: the first argument is no Town.Building; is it called with ':'?");
+              "test:2: Town.Building.AddFloors: the first argument is no Town.Building; is it called with ':'?");
     m_Lua->SetGlobal("shop", m_Shop);
     EXPECT_EQ(Try("return text(shop:AddFloors(1))"), "2");
 }

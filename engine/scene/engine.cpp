@@ -7,10 +7,12 @@
 #include "engine/data/files.h"
 #include "engine/device/android.h"
 #include "engine/device/application.h"
+#include "engine/device/descriptions.h"
 #include "engine/device/facts.h"
 #include "engine/device/input.h"
 #include "engine/device/preferences.h"
 #include "engine/scene/collider.h"
+#include "engine/scene/descriptions.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/time.h"
@@ -40,7 +42,14 @@ std::string Engine::Start(const EngineOptions& options)
     DescribeGeometry();
     DescribeFacts();
     DescribeAndroid();
+    DescribeApplication();
+    DescribeInput();
+    DescribePreferences();
+    DescribeScreen();
+    DescribeSystemInfo();
+    DescribeTime();
     DescribeSceneObjects();
+    DescribeScenes();
     DescribeColliders();
     Facts::Reset();
     if (!options.m_FactsFile.empty())

@@ -165,10 +165,6 @@ void Frame::TakeDeviceEvents()
     for (auto& event : Facts::TakeDue(Time::SinceStart())) {
         if (event.Set.Find("Screen.Width") || event.Set.Find("Screen.Height"))
             Android::ReportDisplay();
-        if (event.Tap) {
-            Input::PutTouch(0, *event.Tap);
-            Input::EndTouch(0);
-        }
         if (!event.Message.empty())
             Deliver(event.Message);
         if (event.Focus)

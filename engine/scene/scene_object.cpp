@@ -198,9 +198,69 @@ int LayerMask(const std::string& name)
     return layer < 0 ? 0 : 1 << layer;
 }
 
+// Scripts name the class of a component, and are told when there is no such class.
+namespace {
+
+const Type& ClassNamed(const std::string& name)
+{
+    const Type* type = Type::Find(name);
+    if (!type || !type->m_Matches)
+        throw std::invalid_argument("there is no component class \"" + name + "\"");
+    return *type;
+}
+
+Component* AddNamed(SceneObject& object, const std::string& name)
+{
+    const Type& type = ClassNamed(name);
+    if (!type.IsA(TypeOf<Component>()) || !type.m_Make)
+        throw std::invalid_argument(type.Name() + " is no component that can be made");
+    return object.Add(&type);
+}
+
+Component* GetNamed(SceneObject& object, const std::string& name)
+{
+    return object.Get(ClassNamed(name).Name());
+}
+
+std::vector<Component*> AllNamedInChildren(SceneObject& object, const std::string& name, bool inactiveToo)
+{
+    const Type& type = ClassNamed(name);
+    std::vector<Component*> found = object.AllInChildren<Component>(inactiveToo);
+    std::erase_if(found, [&](Component* component) { return !type.Matches(component); });
+    return found;
+}
+
+Component* GetNamedInChildren(SceneObject& object, const std::string& name, bool inactiveToo)
+{
+    const std::vector<Component*> found = AllNamedInChildren(object, name, inactiveToo);
+    return found.empty() ? nullptr : found.front();
+}
+
+Component* GetNamedInParents(SceneObject& object, const std::string& name)
+{
+    for (Transform* at = object.GetTransform(); at; at = at->GetParent())
+        if (SceneObject* owner = at->GetOwner(); owner == &object || owner->IsActiveInHierarchy())
+            if (Component* found = GetNamed(*owner, name))
+                return found;
+    return nullptr;
+}
+
+// At the end of the frame.
+void DestroyForScript(Object* object)
+{
+    if (dynamic_cast<Transform*>(object))
+        throw std::invalid_argument("a transform ends with its object: destroy its Owner");
+    Destroy(object);
+}
+
+} // namespace
+
 void DescribeSceneObjects()
 {
-    Describe<Object>("Object").Property("Name", &Object::GetName, &Object::SetName).Method("Id", &Object::Id);
+    Describe<Object>("Object")
+        .Property("Name", &Object::GetName, &Object::SetName)
+        .Method("Id", &Object::Id)
+        .Static("Destroy", DestroyForScript); // also as object:Destroy()
     Describe<Component, Object>("Component")
         .Stored("Enabled", &Component::GetEnabled, &Component::SetEnabled)
         .Property("Owner", &Component::GetOwner)
@@ -217,6 +277,12 @@ void DescribeSceneObjects()
         .Property("Up", &Transform::GetUp)
         .Property("LocalToWorld", &Transform::GetLocalToWorld)
         .Property("Parent", &Transform::GetParent)
+        .Property("Root", &Transform::GetRoot)
+        .Property("WorldScale", &Transform::GetWorldScale)
+        .Property("SiblingIndex", &Transform::GetSiblingIndex, &Transform::SetSiblingIndex)
+        .Method("IsChildOf", &Transform::IsChildOf)
+        .Method("ToWorld", &Transform::ToWorld)
+        .Method("ToLocal", &Transform::ToLocal)
         .Method("SetParent", &Transform::SetParent, Defaults(true))
         .Method("ChildCount", &Transform::ChildCount)
         .Method("Child", &Transform::Child)
@@ -232,9 +298,15 @@ void DescribeSceneObjects()
         .Property("Transform", &SceneObject::GetTransform)
         .Method("SetActive", &SceneObject::SetActive)
         .Method("IsActiveInHierarchy", &SceneObject::IsActiveInHierarchy)
-        .Method<Component*, SceneObject, const std::string&>("Get", &SceneObject::Get)
-        .Method(
-            "Add", +[](SceneObject& self, const std::string& type) { return self.Add(Type::Find(type)); });
+        .Method("KeepAcrossScenes", &SceneObject::KeepAcrossScenes)
+        .Method("Clone", &Clone, Defaults(nullptr))
+        .Method("Add", AddNamed)
+        .Method("Get", GetNamed)
+        .Method("GetInChildren", GetNamedInChildren, Defaults(false))
+        .Method("AllInChildren", AllNamedInChildren, Defaults(false))
+        .Method("GetInParents", GetNamedInParents)
+        .Method("Components", &SceneObject::Components)
+        .Static("LayerByName", LayerByName);
 }
 
 } // namespace tessel

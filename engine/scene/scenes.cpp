@@ -1,6 +1,8 @@
 #include "engine/scene/scenes.h"
 
 #include "engine/core/log.h"
+#include "engine/core/type.h"
+#include "engine/scene/descriptions.h"
 #include "engine/scene/template.h"
 #include "engine/scene/time.h"
 
@@ -129,6 +131,19 @@ void Scenes::Clear()
     }
     s_Loads.clear();
     s_ActiveName.clear();
+}
+
+void DescribeScenes()
+{
+    Describe<AsyncOp>("AsyncOp").Property("IsDone", &AsyncOp::IsDone).Property("Progress", &AsyncOp::Progress);
+    DescribeEvent<const std::string&, bool>("SceneLoadedEvent");
+    Describe<Scenes>("Scenes")
+        .Static("Load", &Scenes::Load, Defaults(false))
+        .Static("LoadAsync", &Scenes::LoadAsync, Defaults(false))
+        .StaticProperty("ActiveName", &Scenes::GetActiveName)
+        .StaticData("OnLoaded", &Scenes::s_OnLoaded)
+        .Static("Find", &Scenes::Find)
+        .Static("Roots", &Scenes::Roots);
 }
 
 } // namespace tessel

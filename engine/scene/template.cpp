@@ -1,6 +1,7 @@
 #include "engine/scene/template.h"
 
 #include "engine/core/log.h"
+#include "engine/core/unknown_fields.h"
 #include "engine/data/json.h"
 #include "engine/scene/scenes.h"
 
@@ -67,7 +68,11 @@ public:
             if (name == "type")
                 continue;
             const Field* field = type ? type->FindField(name) : nullptr;
-            if (!field || !field->Set(&object, Resolve(raw, at)))
+            const Value value = field ? Resolve(raw, at) : Value();
+            if (field)
+                for (const std::string& line : UnknownFields(*field->m_Form, value))
+                    Complain(line + " (in \"" + name + "\" of " + type->Name() + ")", at);
+            if (!field || !field->Set(&object, value))
                 Complain((type ? type->Name() : "?") +
                              (field ? " does not take this value for \"" : " has no field \"") + name + "\"",
                          at);

@@ -1,6 +1,8 @@
 #include "engine/scene/time.h"
 
 #include "engine/core/clock.h"
+#include "engine/core/type.h"
+#include "engine/scene/descriptions.h"
 
 #include <algorithm>
 #include <atomic>
@@ -96,6 +98,21 @@ bool Time::TakeFixedStep()
         return false;
     s_Time.m_Fixed -= kFixedStep;
     return true;
+}
+
+void DescribeTime()
+{
+    Describe<Time>("Time")
+        .StaticProperty("Delta", &Time::Delta)
+        .StaticProperty("UnscaledDelta", &Time::UnscaledDelta)
+        .StaticProperty("FixedStep", &Time::FixedStep)
+        .StaticProperty("Now", &Time::Now)
+        .StaticProperty("UnscaledNow", &Time::UnscaledNow)
+        .StaticProperty("SinceSceneLoad", &Time::SinceSceneLoad)
+        .StaticProperty("SinceStart", &Time::SinceStart)
+        .StaticProperty("Frame", &Time::Frame)
+        .StaticProperty("Scale", &Time::GetScale, &Time::SetScale)
+        .StaticProperty("TargetRate", &Time::GetTargetRate, &Time::SetTargetRate);
 }
 
 } // namespace tessel

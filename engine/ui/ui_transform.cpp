@@ -85,6 +85,11 @@ void UiTransform::OnEnable() // one that replaced another transform finds the gr
     m_Graphic = graphic && graphic->IsRunning() ? graphic : nullptr;
 }
 
+static std::vector<Vec3> AsList(const std::array<Vec3, 4>& corners)
+{
+    return {corners.begin(), corners.end()};
+}
+
 void DescribeUiTransform()
 {
     Describe<UiTransform, Transform>("UiTransform")
@@ -93,6 +98,11 @@ void DescribeUiTransform()
         .Stored("Pivot", &UiTransform::GetPivot, &UiTransform::SetPivot)
         .Stored("SizeDelta", &UiTransform::GetSizeDelta, &UiTransform::SetSizeDelta)
         .Stored("AnchoredPosition", &UiTransform::GetAnchoredPosition, &UiTransform::SetAnchoredPosition)
+        .Property("LocalRect", &UiTransform::GetLocalRect)
+        .Method(
+            "GetLocalCorners", +[](UiTransform& self) { return AsList(self.GetLocalCorners()); })
+        .Method(
+            "GetWorldCorners", +[](UiTransform& self) { return AsList(self.GetWorldCorners()); })
         .Method("SetSize", &UiTransform::SetSize);
 }
 

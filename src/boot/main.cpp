@@ -6,6 +6,7 @@
 #include "engine/scene/engine.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/time.h"
+#include "engine/testing/finger.h"
 #include "engine/testing/picture.h"
 #include "src/boot/game_main.h"
 #include "src/boot/options.h"
@@ -82,6 +83,9 @@ int Play(const Options& options)
             error = options.m_Package + ", application.json: " + error;
     if (error.empty() && !options.m_Facts.empty())
         error = Facts::LoadFile(options.m_Facts);
+    if (error.empty())
+        if (error = Finger::Start(Facts::Now().Finger); !error.empty())
+            error = options.m_Facts + ": " + error;
     if (!error.empty())
         return Complain(error);
     Facts::Now().Application.Arguments = options.m_Arguments;

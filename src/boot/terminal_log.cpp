@@ -3,6 +3,7 @@
 #include "engine/core/log.h"
 #include "engine/scene/time.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/base/log/progress_line.h"
 
 #include <cstdio>
 
@@ -31,4 +32,10 @@ void ShowFaultsInTerminal()
         if (entry.m_Kind != tessel::LogKind::Message)
             std::fprintf(stderr, "%s\n", entry.m_Text.c_str());
     });
+    auto show = [](std::string_view line) {
+        if (!ProgressLine::IsBeingWritten() && !LogWrapper::GetConsole()) // else it is an entry of the engine's log
+            std::fprintf(stderr, "error: %.*s\n", int(line.size()), line.data());
+    };
+    BaseUtil::LogHelper::LogError.Add(show);
+    BaseUtil::LogHelper::LogFatal.Add(show);
 }

@@ -4,5 +4,5 @@
 // From now on, on the standard error stream, where the engine's own log goes too.
 void ShowLogInTerminal();
 
-// Only what goes wrong in the engine layer, in place of its whole log: for those who want to see what a player sees.
+// Only what goes wrong, in scripts, views, assets or the engine layer, in place of the whole log.
 void ShowFaultsInTerminal();

@@ -2,6 +2,7 @@
 
 #include "src/app/engine_game_helper.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/base/log/progress_line.h"
 
 void BeforeHotUpdateAbstract::Init(tessel::Delegate<void()> finishCB)
 {
@@ -21,7 +22,7 @@ void BeforeHotUpdateAbstract::Dispose()
 
 void BeforeHotUpdateAbstract::OnHotUpdateFinish(bool hadDownloadProgress)
 {
-    LogWrapper::LogError("BeforeHotUpdateAbstract OnHotUpdateFinish,", hadDownloadProgress);
+    ProgressLine::Log("BeforeHotUpdateAbstract OnHotUpdateFinish,", hadDownloadProgress);
 }
 
 void BeforeHotUpdateAbstract::Continue()

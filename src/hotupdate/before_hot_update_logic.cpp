@@ -2,6 +2,7 @@
 
 #include "src/app/engine_game_helper.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/base/log/progress_line.h"
 #include "src/ui/core/input/ui_event_trigger_listener.h"
 #include "src/ui/core/ui_helper.h"
 #include "src/ui/core/ui_view.h"
@@ -14,7 +15,7 @@ BeforeHotUpdateLogic::~BeforeHotUpdateLogic()
 
 void BeforeHotUpdateLogic::OnInit()
 {
-    LogWrapper::LogError("BeforeHotUpdateLogic.OnInit ");
+    ProgressLine::Log("BeforeHotUpdateLogic.OnInit ");
     InitUI();
     m_BulletinCfgArray = EngineGameHelper::GetBulletinConfig().value_or(std::vector<BulletinConfigInfo>());
     const auto count = int32_t(m_BulletinCfgArray.size());
@@ -98,7 +99,7 @@ void BeforeHotUpdateLogic::HideUI()
 
 void BeforeHotUpdateLogic::OnDispose()
 {
-    LogWrapper::LogError("BeforeHotUpdateLogic.OnDispose ");
+    ProgressLine::Log("BeforeHotUpdateLogic.OnDispose ");
     if (!m_UI)
         return LogWrapper::LogError("[CSUI] BeforeHotUpdateLogic.Dispose, return, gameobject is null");
     if (m_BtnObj)

@@ -2,6 +2,7 @@
 
 #include "engine/core/log.h"
 #include "engine/core/main_thread.h"
+#include "src/base/log/progress_line.h"
 #include "src/base/tasks/task_manager.h"
 #include "src/hotupdate/downloaders/activity_downloader.h"
 #include "src/hotupdate/hot_update_log.h"
@@ -74,9 +75,9 @@ void HotUpdateManager::OnApplicationPause()
 {
     if (IsDisposed() || !m_Services)
         return;
-    LogWrapper::LogError(kHotUpdateLog, "OnApplicationPause hotupdate info: progress=", GetProgress(),
-                         ",downloadedCnt=", m_Services->m_Download.DownloadedCount(),
-                         ",downloaded=", GetDownloadedSizeInMb(), ",total=", GetTotalDownloadSizeInMb());
+    ProgressLine::Log(kHotUpdateLog, "OnApplicationPause hotupdate info: progress=", GetProgress(),
+                      ",downloadedCnt=", m_Services->m_Download.DownloadedCount(),
+                      ",downloaded=", GetDownloadedSizeInMb(), ",total=", GetTotalDownloadSizeInMb());
     ManifestService::SaveManifestImmediately(std::nullopt);
     m_Services->m_Config.SaveImmediately();
 }
@@ -149,7 +150,7 @@ void HotUpdateManager::RetryGetVersion()
 
 void HotUpdateManager::RetryDownload(bool notifyUI)
 {
-    LogWrapper::LogError(kHotUpdateLog, "RetryDownload");
+    ProgressLine::Log(kHotUpdateLog, "RetryDownload");
     if (!m_Services)
         return;
     if (notifyUI)

@@ -5,6 +5,7 @@
 #include "src/app/app_config.h"
 #include "src/app/engine_game_helper.h"
 #include "src/app/i_game_main.h"
+#include "src/base/log/progress_line.h"
 #include "src/base/tasks/task_manager.h"
 #include "src/hotupdate/downloaders/in_game_downloader.h"
 #include "src/hotupdate/hot_update_log.h"
@@ -56,7 +57,7 @@ tessel::Routine HotUpdateManager::Prepare(Services services)
     if (services != m_Services)
         co_return;
     if (m_UpdatedCount > 0 && !version.EnableMultiHotUpdate()) {
-        LogWrapper::LogError(kHotUpdateLog, "Prepare, second check return,cause disable multi hotupdate");
+        ProgressLine::Log(kHotUpdateLog, "Prepare, second check return,cause disable multi hotupdate");
         OnFinish(false);
         co_return;
     }
@@ -68,8 +69,8 @@ tessel::Routine HotUpdateManager::Prepare(Services services)
         co_return;
     }
     InGameDownloader::InjectArgs(version.ResUrl(), version.RedirectOptimizePeriod());
-    LogWrapper::LogError(kHotUpdateLog,
-                         "更新GameMain状态到EGameMainState.CheckHotUpdate，该log一次更新过程中只会打印一次");
+    ProgressLine::Log(kHotUpdateLog,
+                      "更新GameMain状态到EGameMainState.CheckHotUpdate，该log一次更新过程中只会打印一次");
     if (IGameMain* main = IGameMain::Instance())
         main->SwitchToCheckHotUpdateState();
     NotifyCSUI(Notice::CheckVersion);
@@ -221,7 +222,7 @@ void HotUpdateManager::NecessaryFinish()
     if (!m_HighDownloadList.empty())
         ReportHotUpdate("NecessaryFinish_Success");
     NotifyCSUI(Notice::EndDownloadNecessaryRes);
-    LogWrapper::LogError(kHotUpdateLog, "必要资源更新完成, elapsed ", Seconds(TakeTime()), "s,");
+    ProgressLine::Log(kHotUpdateLog, "必要资源更新完成, elapsed ", Seconds(TakeTime()), "s,");
     if (!m_NeedUpdatePatch)
         return DoFirstAppUpdateProcess();
     NotifyCSUI(Notice::StartDownloadPatchRes);
@@ -234,7 +235,7 @@ void HotUpdateManager::PatchFinish()
 {
     m_State = HotUpdateState::PatchFinish;
     NotifyCSUI(Notice::EndDownloadPatchRes);
-    LogWrapper::LogError(kHotUpdateLog, "补丁下载完成, elapsed ", Seconds(TakeTime()), "s");
+    ProgressLine::Log(kHotUpdateLog, "补丁下载完成, elapsed ", Seconds(TakeTime()), "s");
     bool saved = K4vPatchManager::SavePatchInfo(m_DownloadPatchList);
     if (saved) // marked only now: a patch that is not in the saved list would never be loaded
         for (const DownloadablePtr& patch : m_DownloadPatchList)
@@ -263,8 +264,7 @@ void HotUpdateManager::ContinueDoResUpdate(bool doFirstAppUpdate)
     const FirstAppProcessor& firstApp = *services->m_FirstApp;
     if (firstApp.IsEnabled()) {
         const std::string seconds = Seconds(TakeTime());
-        LogWrapper::LogError(kHotUpdateLog, "首包下载完成, elapsed ", seconds,
-                             "s, doFirstAppUpdate=", doFirstAppUpdate);
+        ProgressLine::Log(kHotUpdateLog, "首包下载完成, elapsed ", seconds, "s, doFirstAppUpdate=", doFirstAppUpdate);
         const std::vector<std::string> params{seconds,
                                               m_CSCallBack->GetDownloadSizeString(firstApp.DownloadSizeInByte()) + " " +
                                                   std::to_string(firstApp.UnZipCount())};
@@ -283,7 +283,7 @@ void HotUpdateManager::ContinueDoResUpdate(bool doFirstAppUpdate)
     services->m_Download.Reset(version.ResUrl(), HotUpdateConfig::HotUpdatePath(), version.RedirectOptimizePeriod(),
                                false, 0, 0);
     m_Ready = true;
-    LogWrapper::LogError(kHotUpdateLog, "Ready, Lua State Can Start");
+    ProgressLine::Log(kHotUpdateLog, "Ready, Lua State Can Start");
     NotifyCSUI(Notice::StartDownloadRes);
     NotifyLuaUI(UpdateResCallbackType::Downloading);
     StartPass({m_DownloadList, &HotUpdateManager::Finish, nullptr, "本次热更预计下载大小：", "StartDownloadRes",
@@ -294,8 +294,8 @@ void HotUpdateManager::ContinueDoResUpdate(bool doFirstAppUpdate)
 void HotUpdateManager::Finish()
 {
     const int64_t time = TakeTime();
-    LogWrapper::LogError(kHotUpdateLog, "热更系统全部完成~ elapsed ", Seconds(time),
-                         "s,热更下载总大小=", m_CSCallBack->GetDownloadSizeString(m_TotalDownloadSizeInByte));
+    ProgressLine::Log(kHotUpdateLog, "热更系统全部完成~ elapsed ", Seconds(time),
+                      "s,热更下载总大小=", m_CSCallBack->GetDownloadSizeString(m_TotalDownloadSizeInByte));
     if (!ManifestService::SaveManifestImmediately(m_Services->m_Version.ServerResVersion()))
         return NotifyCSUI(Notice::FatalError, "SaveManifestImmediately occur fatal error when Hotupdate Finish");
     NotifyLuaUI(UpdateResCallbackType::Finish);
@@ -332,8 +332,8 @@ void HotUpdateManager::StartPass(const Pass& pass)
         };
     if (!pass.m_Files.empty())
         ReportHotUpdate(pass.m_StartEvent);
-    LogWrapper::LogError(kHotUpdateLog, pass.m_SizeLog, "DownloadCount=", pass.m_Files.size(),
-                         ", DownloadSize=", m_CSCallBack->GetDownloadSizeString(CalculateSize(pass.m_Files)));
+    ProgressLine::Log(kHotUpdateLog, pass.m_SizeLog, "DownloadCount=", pass.m_Files.size(),
+                      ", DownloadSize=", m_CSCallBack->GetDownloadSizeString(CalculateSize(pass.m_Files)));
     service.StartDownload(pass.m_Files, false);
 }
 

@@ -6,6 +6,7 @@
 #include "src/app/app_config.h"
 #include "src/app/engine_game_helper.h"
 #include "src/app/local_db.h"
+#include "src/base/log/progress_line.h"
 #include "src/resource/settings/hot_update_config.h"
 
 using tessel::Files;
@@ -57,7 +58,7 @@ bool K4vPatchManager::Load(const std::string& path, const std::string& md5)
         LogWrapper::LogError("[K4vPatchManager] refused, its content is not what was published:", path);
         return false;
     }
-    LogWrapper::LogError("loading " + path);
+    ProgressLine::Log("loading " + path);
     try {
         tessel::Patches::Load(*patch, path);
     } catch (const std::exception& e) { // the others may still be good

@@ -3,6 +3,7 @@
 #include "engine/core/operation.h"
 #include "engine/data/files.h"
 #include "src/app/version.h"
+#include "src/base/log/progress_line.h"
 #include "src/hotupdate/download/download_manager.h"
 #include "src/hotupdate/downloaders/activity_mod_helper.h"
 #include "src/hotupdate/hot_update_log.h"
@@ -47,7 +48,7 @@ tessel::Routine ManifestService::RequestServerManifest(std::string serverResVers
             co_await std::move(wait);
             m_TriedCount = 1;
         }
-        LogWrapper::LogError(kHotUpdateLog, "ManifestService: Begin Download Server Manifest, ", url);
+        ProgressLine::Log(kHotUpdateLog, "ManifestService: Begin Download Server Manifest, ", url);
         const auto request = WebFetch(url, [this](float progress) { m_CallBack.OnManifestProgressInfo(progress); });
         co_await request;
         if (request->Succeeded()) {
@@ -62,9 +63,9 @@ tessel::Routine ManifestService::RequestServerManifest(std::string serverResVers
                 m_ServerManifest = *parsed;
                 co_return;
             }
-            LogWrapper::LogError(kHotUpdateLog, "ManifestService, Get Manifest version, ",
-                                 *parsed ? (*parsed)->Version() : *reason, ", is not same with server res version,",
-                                 serverResVersion);
+            ProgressLine::Log(kHotUpdateLog, "ManifestService, Get Manifest version, ",
+                              *parsed ? (*parsed)->Version() : *reason, ", is not same with server res version,",
+                              serverResVersion);
         } else {
             LogWrapper::LogError(kHotUpdateLog, "ManifestService,", request->m_Status, request->m_Error);
         }

@@ -25,8 +25,9 @@ TEST_F(ScriptLoading, ModulesAreFilesOfTheirNameWithAllDots)
 
 TEST_F(ScriptLoading, DofileAndLoadfileAnswerTheirOwnWay)
 {
-    EXPECT_EQ(Launch("result = { pcall(dofile, 'nowhere') }"),
-              R"([false,"cannot open nowhere: No such file or directoryno file 'nowhere"])");
+    EXPECT_EQ(
+        Launch("result = { pcall(dofile, 'nowhere') }"),
+        R"([false,"[string \"launch.luac\"]:1: cannot open nowhere: No such file or directoryno file 'nowhere"])");
     EXPECT_THAT(Launch("result = { select('#', loadfile('bad')), select(2, loadfile('bad')), loadfile('good')() }",
                        {{"bad", "return +"}, {"good", "return 5"}}),
                 HasSubstr(R"([2,"[string \"bad.luac\"]:1: unexpected symbol)"));

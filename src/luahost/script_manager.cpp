@@ -2,6 +2,7 @@
 
 #include "engine/core/clock.h"
 #include "engine/data/text.h"
+#include "src/base/log/progress_line.h"
 #include "src/luahost/lua_debug.h"
 #include "src/luahost/lua_message_codec.h"
 #include "src/luahost/lua_script_loader.h"
@@ -74,7 +75,7 @@ void ScriptManager::RunLaunchScript()
 
 void ScriptManager::DestroyLuaState()
 {
-    LogWrapper::LogError("ScriptManager.DestroyLuaState");
+    ProgressLine::Log("ScriptManager.DestroyLuaState");
     if (!m_LuaState)
         return;
     Ending ending{m_LuaState};

@@ -34,12 +34,9 @@ TEST(Demonstration, ReachesTheServerAfterATroubledUpdate)
     publisher.Content().SetFault("later", {.m_Status = 503, .m_Times = 1});
 
     // A player who taps "Try again", should it be there, and the button of the demonstration.
-    std::string taps;
-    for (int second = 1; second < 90; ++second)
-        taps += (taps.empty() ? "" : ",") + std::string(R"({ "at": )") + std::to_string(second) +
-                R"(, "tap": [1140, 371] }, { "at": )" + std::to_string(second) + R"(.5, "tap": [960, 422] })";
     const std::string facts = phone.Server() + "/facts.json";
-    ASSERT_TRUE(tessel::Files::WriteAtomic(facts, R"({ "events": [)" + taps + "] }"));
+    ASSERT_TRUE(
+        tessel::Files::WriteAtomic(facts, R"({ "finger": [ { "whenever": "RightButton" }, { "tap": "Greet" } ] })"));
 
     Program program(phone, facts);
     ASSERT_TRUE(program.Prints("OnNotice,  NecessaryResDownloadError", 60'000)) << program.m_Text;

@@ -1,15 +1,18 @@
 -- The screen CampView.prefab. Its view calls <name>OnClick for every button that the template lists.
+local screens = require "screens"
 local server = require "server"
 
-local view = UIHelper.GetGameObject("CampView.prefab"):Get("UIView")
 local camp = {}
+local view
 
 function camp:GreetOnClick()
     print("the player greets the server")
+    screens.set_busy(true)
     server.say("Welcome to the camp!", function(answer)
+        screens.set_busy(false)
         print("the server says: " .. (answer or "nothing"))
         view:GetUIComponent("Text", "answer").Text = answer or "The server does not answer."
     end)
 end
 
-view:SetShow(true, camp)
+view = screens.open("CampView", camp)

@@ -1,6 +1,7 @@
 -- The game begins here: the client runs this script first, in every new script machine.
 require "log"
 local frames = require "frames"
+local screens = require "screens"
 require "camp"
 
 print("Hello! Frames are counted from now on.")
@@ -9,4 +10,7 @@ AppLuaProxy.OnUpdate(frames.update)
 AppLuaProxy.OnPause(function(paused) print(paused and "paused" or "resumed") end)
 AppLuaProxy.OnFocus(function(focused) print(focused and "in front" or "in the background") end)
 AppLuaProxy.OnQuit(function() print("Goodbye after " .. frames.count .. " frames") end)
-AppLuaProxy.OnLuaDestroy(function() print("new scripts have come: this machine ends") end)
+AppLuaProxy.OnLuaDestroy(function()
+    print("new scripts have come: this machine ends")
+    screens.dispose()
+end)

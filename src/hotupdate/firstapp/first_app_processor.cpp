@@ -5,6 +5,7 @@
 #include "engine/data/files.h"
 #include "engine/data/text.h"
 #include "src/app/engine_game_helper.h"
+#include "src/base/log/progress_line.h"
 #include "src/hotupdate/download/download_manager.h"
 #include "src/hotupdate/hot_update_log.h"
 #include "src/hotupdate/hot_update_report.h"
@@ -230,7 +231,7 @@ void FirstAppProcessor::OnUnZipFinish(bool doFirstAppUpdate)
     ConfigService::CleanDir(HotUpdateConfig::HotUpdateCfgDirPath(), "first app unzip finish");
     NotifyCSUI(UpdateCallbackType::EndUnZipFirstAppRes);
     ReportHotUpdate("FirstAppUnZipFinish", {ElapsedSeconds(m_TimeWatch)});
-    LogWrapper::LogError(kHotUpdateLog, "首包解压成功完成，首包更新结束");
+    ProgressLine::Log(kHotUpdateLog, "首包解压成功完成，首包更新结束");
     SetState(FirstAppUpdateState::Finish);
     if (const auto onFinish = std::exchange(m_OnFinish, nullptr))
         onFinish(doFirstAppUpdate);

@@ -5,6 +5,7 @@
 #include "engine/ui/text.h"
 #include "engine/ui/widgets/slider.h"
 #include "src/app/engine_game_helper.h"
+#include "src/base/log/progress_line.h"
 #include "src/hotupdate/hot_update_above.h"
 #include "src/hotupdate/hot_update_log.h"
 #include "src/hotupdate/hot_update_report.h"
@@ -157,8 +158,8 @@ void HotUpdateUICSCallback::ShowMessageBox(MessageBoxType mbType, const std::str
 void HotUpdateUICSCallback::OnNotice(UpdateCallbackType cbType, const std::string& param, Click appUpdateConfirmCb)
 {
     using Type = UpdateCallbackType;
-    LogWrapper::LogError(kHotUpdateLog, "HotUpdateUICSService.OnNotice, ", NameOf(cbType),
-                         param.empty() ? "" : ": " + param);
+    ProgressLine::Log(kHotUpdateLog, "HotUpdateUICSService.OnNotice, ", NameOf(cbType),
+                      param.empty() ? "" : ": " + param);
     const Button confirm{"s_fatal_err_confirm", UIQuitApp}, quit{"s_fatal_err_cancle", UIQuitApp};
     const auto retry = [&](void (ILaunchScreenActions::*action)()) {
         return Button{"s_fatal_err_retry", [this, action](SceneObject*) { (m_Actions.*action)(); }};
@@ -245,7 +246,7 @@ void HotUpdateUICSCallback::OnNoticeGetManifestError(const std::string& param, C
 
 void HotUpdateUICSCallback::OnNoticeNotUseWifi(float sizeInMB, Confirm confirmCb)
 {
-    LogWrapper::LogError(kHotUpdateLog, "HotUpdateUICSService.OnNoticeNotUseWifi, ", sizeInMB);
+    ProgressLine::Log(kHotUpdateLog, "HotUpdateUICSService.OnNoticeNotUseWifi, ", sizeInMB);
     UAReportHelper::ReportCustomEvent("Login", "MobileNetTips");
     ShowMessageBox(MessageBoxType::Normal,
                    Format(m_StringTable.Get("s_hotupdateui_notwifimsg1"), Format("{0:F1}MB", sizeInMB)) + "\n" +
@@ -263,7 +264,7 @@ void HotUpdateUICSCallback::OnNoticeNotUseWifi(float sizeInMB, Confirm confirmCb
 
 void HotUpdateUICSCallback::OnNoticeBeginDownload(float sizeInMB, Confirm confirmCb)
 {
-    LogWrapper::LogError(kHotUpdateLog, "HotUpdateUICSService.OnNoticeBeginDownload, ", sizeInMB);
+    ProgressLine::Log(kHotUpdateLog, "HotUpdateUICSService.OnNoticeBeginDownload, ", sizeInMB);
     UAReportHelper::ReportCustomEvent("Login", "MobileNetTips");
     ShowMessageBox(MessageBoxType::Normal,
                    Format(m_StringTable.Get("s_hotupdateui_notwifimsg1"), Format("{0:F1}MB", sizeInMB)),

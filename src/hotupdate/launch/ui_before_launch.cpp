@@ -4,6 +4,7 @@
 #include "engine/ui/image.h"
 #include "src/app/engine_game_helper.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/base/log/progress_line.h"
 #include "src/ui/core/input/ui_event_trigger_listener.h"
 
 UIBeforeLaunch::UIBeforeLaunch()
@@ -30,7 +31,7 @@ void UIBeforeLaunch::ShowFatalError()
 
 void UIBeforeLaunch::OnBtnClose(tessel::SceneObject*)
 {
-    LogWrapper::LogError("OnBtnClose");
+    ProgressLine::Log("OnBtnClose");
     EngineGameHelper::QuitApp();
     Dispose();
 }

@@ -76,9 +76,9 @@ TEST_F(UIRootTest, FiveDepthsAreDrawnAndTheLowestClears)
                                    "9 depth_0/Camera: clears nothing, shows UI\n"
                                    "10 depth_1/BG_Camera: clears nothing, shows UIBackground\n"
                                    "19 depth_1/Camera: clears nothing, shows UI\n"
-                                   "70 depth_high/Camera: clears nothing, shows UI\n"
-                                   "80 depth_message_box/Camera: clears nothing, shows UI\n"
-                                   "90 depth_top/Camera: clears nothing, shows UI\n");
+                                   "110 depth_high/Camera: clears nothing, shows UI\n"
+                                   "120 depth_message_box/Camera: clears nothing, shows UI\n"
+                                   "130 depth_top/Camera: clears nothing, shows UI\n");
     m_Manager->UpdateDepthCameras(4, 2);
     EXPECT_EQ(Drawn(), "3* 4 ");
     m_Manager->UpdateDepthCameras(4, 0);

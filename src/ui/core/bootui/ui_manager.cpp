@@ -1,5 +1,6 @@
 #include "src/ui/core/bootui/ui_manager.h"
 
+#include "src/base/log/progress_line.h"
 #include "src/ui/core/ui_helper.h"
 
 namespace CSUI {
@@ -52,7 +53,7 @@ void UIManager::Dispose()
     const auto box = std::exchange(m_UIMsgBox, nullptr);
     if (!box)
         return;
-    LogWrapper::LogError("[CSUI] UIManager.Dispose");
+    ProgressLine::Log("[CSUI] UIManager.Dispose");
     if (s_ShowsExceptions == this)
         s_ShowsExceptions = nullptr;
     UIHelper::DestroyGameObject(m_UI.Get());

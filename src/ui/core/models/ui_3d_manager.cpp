@@ -1,6 +1,7 @@
 #include "src/ui/core/models/ui_3d_manager.h"
 
 #include "src/base/game_tool.h"
+#include "src/base/log/progress_line.h"
 #include "src/ui/core/input/empty_image.h"
 #include "src/ui/core/ui_helper.h"
 #include "src/ui/core/ui_layer_manager_helper.h"
@@ -25,7 +26,7 @@ void PutBelow(Transform& transform, Transform* parent)
 
 void UI3DManager::Init()
 {
-    LogWrapper::LogError("UI3DManager.OnInit，一个lua state世界只会打印一次");
+    ProgressLine::Log("UI3DManager.OnInit，一个lua state世界只会打印一次");
     RemoveAllUI3DModules(); // what a root that has ended left behind
     if (!m_ui_3d_root)
         m_ui_3d_root = (new tessel::SceneObject("UI3DModules"))->GetTransform();

@@ -1,0 +1,25 @@
+// The player's finger for the whole program: plays the list "finger" of a facts file, one step after the other.
+//
+//   "finger": [
+//     { "tap": "Greet" },                                  // as soon as an object of that name can be hit
+//     { "tap": "Window/Close" }, { "tap": [960, 540] },    // the end of its path; pixels from the bottom left
+//     { "hold": "Coin", "seconds": 1 },
+//     { "drag": "List", "by": [0, 300], "seconds": 0.3 }, { "drag": "Card", "to": "Table" },
+//     { "pinch": "Map", "widths": [100, 300] },            // pixels between two fingers, at first and at last
+//     { "type": "Ann" },                                   // into the selected field, as soon as there is one
+//     { "wait": "Answer" }, { "seconds": 2 },              // until it can be hit; a pause
+//     { "at": 9, "picture": "build/demo/shop.png" },       // "at": not before so many seconds since the start
+//     { "whenever": "ButtonOK" } ]                         // out of turn: a tap each time that it can be hit
+//
+// Names may leave out "(Clone)".
+#pragma once
+#include "engine/core/value.h"
+
+namespace tessel {
+
+struct Finger {
+    // Plays until the engine stops; a step that still waits then is a warning entry. An error text, or empty.
+    static std::string Start(const Value& steps);
+};
+
+} // namespace tessel
