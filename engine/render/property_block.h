@@ -94,6 +94,13 @@ struct Pass<PropertyBlock> {
     static void Write(Stack& s, const PropertyBlock& block);
 };
 
+template <>
+inline constexpr Form kForm<PropertyName> = Word("text or id");
+template <>
+inline constexpr Form kForm<ShaderValue> = Word("shader value");
+template <>
+inline constexpr Form kForm<PropertyBlock> = Word("PropertyBlock or table");
+
 template <class T>
 T ShaderValue::To() const
 {

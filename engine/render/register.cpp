@@ -1,12 +1,52 @@
 #include "engine/render/register.h"
 
 #include "engine/render/camera.h"
+#include "engine/render/culling_group.h"
+#include "engine/render/gpu.h"
+#include "engine/render/light.h"
+#include "engine/render/lightmaps.h"
 #include "engine/render/material.h"
 #include "engine/render/mesh_collider.h"
+#include "engine/render/quality.h"
 #include "engine/render/renderer.h"
+#include "engine/render/volume.h"
+#include "engine/scene/engine.h"
 #include "engine/scene/frame.h"
 
 namespace tessel {
+
+namespace {
+
+void NoteReadPixels(const Texture& into, Rect area)
+{
+    if (RenderRecord* record = Gpu::Record(RenderCommand::ReadPixels)) {
+        record->m_Source = Gpu::NoteOfActive();
+        record->m_Target = TextureNote::Of(&into);
+        record->m_Value = Vec4(area.x, area.y, area.width, area.height);
+    }
+}
+
+void ReturnTextures()
+{
+    Gpu::EndFrame();
+    RenderTexture::TrimPool();
+}
+
+void Reset()
+{
+    RenderTexture::ClearPool();
+    Gpu::Now() = {};
+    Shader::ResetGlobals();
+    Quality::Reset();
+    Lightmaps::Reset();
+    Camera::s_BeforeCull.Clear();
+    Camera::s_BeforeRender.Clear();
+    Camera::s_AfterRender.Clear();
+    RenderLog::s_On = false;
+    RenderLog::s_Records.clear();
+}
+
+} // namespace
 
 void RegisterRender()
 {
@@ -15,9 +55,20 @@ void RegisterRender()
     DescribeMaterial();
     DescribeMesh();
     DescribeMeshCollider();
+    DescribeRenderTexture();
+    DescribeRenderLog();
+    DescribeCommandBuffer();
     DescribeCamera();
     DescribeRenderers();
+    DescribeCullingGroup();
+    DescribeLight();
+    DescribeLightmaps();
+    DescribeQuality();
+    DescribeVolumes();
+    Texture::s_OnReadPixels = NoteReadPixels;
     Frame::Hook(Frame::Cameras, Camera::RenderAll);
+    Frame::Hook(Frame::Destruction, ReturnTextures);
+    Engine::AtStop(Reset);
 }
 
 } // namespace tessel

@@ -12,16 +12,9 @@ namespace tessel {
 
 namespace {
 std::vector<Renderer*> s_Running; // in no order
+std::list<IRenderListener*> s_Listeners;
 int s_CullingFrame = 0;
 } // namespace
-
-bool IsInside(const Frustum& frustum, const Bounds& box)
-{
-    for (const Plane& plane : frustum)
-        if (plane.DistanceTo(box.m_Center) + glm::dot(glm::abs(plane.m_Normal), box.m_Extents) < 0)
-            return false;
-    return true;
-}
 
 void Renderer::OnEnable()
 {
@@ -106,11 +99,16 @@ std::vector<Renderer*> Renderer::Cull(const Frustum& frustum, int layerMask)
     s_CullingFrame = Time::Frame();
     std::vector<Renderer*> seen;
     for (Renderer* renderer : s_Running)
-        if (HasLayer(layerMask, renderer->GetOwner()->GetLayer()) && IsInside(frustum, renderer->GetBounds())) {
+        if (renderer->IsSeenIn(frustum, layerMask)) {
             renderer->m_SeenFrame = s_CullingFrame;
             seen.push_back(renderer);
         }
     return seen;
+}
+
+bool Renderer::IsSeenIn(const Frustum& frustum, int layerMask) const
+{
+    return IsRunning() && HasLayer(layerMask, GetOwner()->GetLayer()) && IsInside(frustum, GetBounds());
 }
 
 void Renderer::EndCulling()
@@ -135,6 +133,22 @@ Bounds SkinnedRenderer::GetLocalBounds() const
 Mesh* SkinnedRenderer::Bake() const
 {
     return m_Mesh ? m_Mesh->Copy() : new Mesh;
+}
+
+IRenderListener::IRenderListener() : m_Place(s_Listeners.insert(s_Listeners.end(), this)) {}
+
+IRenderListener::~IRenderListener()
+{
+    s_Listeners.erase(m_Place);
+}
+
+std::vector<std::pair<Component*, IRenderListener*>> IRenderListener::Running()
+{
+    std::vector<std::pair<Component*, IRenderListener*>> running;
+    for (IRenderListener* listener : s_Listeners)
+        if (auto* component = dynamic_cast<Component*>(listener); component && component->IsRunning())
+            running.emplace_back(component, listener);
+    return running;
 }
 
 SceneObject* MakePrimitive(Mesh* mesh)

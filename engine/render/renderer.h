@@ -1,23 +1,17 @@
 // What cameras draw: a shape with materials. Callers ask for the exact classes.
 #pragma once
 #include "engine/core/property.h"
+#include "engine/render/frustum.h"
 #include "engine/render/material.h"
 #include "engine/render/mesh.h"
 #include "engine/scene/component.h"
 
-#include <array>
+#include <list>
 #include <vector>
 
 namespace tessel {
 
-// Six planes that look inwards: left, right, bottom, top, near, far.
-using Frustum = std::array<Plane, 6>;
-bool IsInside(const Frustum& frustum, const Bounds& box); // false only when all corners lie beyond one plane
-
-inline bool HasLayer(int mask, int layer)
-{
-    return layer >= 0 && layer < 32 && (mask >> layer & 1);
-}
+class Camera;
 
 class Renderer : public Component {
     PROPERTY(int, SortingLayer, 0)                        // its id
@@ -47,6 +41,7 @@ public:
 
     // For cameras: the running renderers on these layers whose bounds reach into the frustum. They count as visible.
     static std::vector<Renderer*> Cull(const Frustum& frustum, int layerMask);
+    bool IsSeenIn(const Frustum& frustum, int layerMask) const;
     static void EndCulling(); // of this frame, also when there was no camera
 
     void OnEnable() override;
@@ -99,6 +94,22 @@ public:
 
 class ParticleRenderer : public ABoxedRenderer {};
 class FlareRenderer : public ABoxedRenderer {};
+
+// For running components, of every camera.
+class IRenderListener {
+public:
+    virtual void OnWillRender(Camera&) {}   // it has found the renderer on this object visible
+    virtual void OnRenderObject(Camera&) {} // it has drawn everything
+
+    static std::vector<std::pair<Component*, IRenderListener*>> Running(); // for cameras
+
+protected:
+    IRenderListener(); // enlists it, so that no camera has to search the scene
+    virtual ~IRenderListener();
+
+private:
+    std::list<IRenderListener*>::iterator m_Place;
+};
 
 // A new object named after the mesh that shows it with a plain material: Mesh::Cube(), Mesh::Quad().
 SceneObject* MakePrimitive(Mesh* mesh);

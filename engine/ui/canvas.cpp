@@ -78,12 +78,14 @@ Quat Canvas::GetRootRotation() const
 
 Rect Canvas::GetPixelRect() const
 {
-    return {0, 0, float(Screen::GetWidth()), float(Screen::GetHeight())};
+    const Camera* camera = const_cast<Canvas*>(this)->GetRoot()->GetWorldCamera();
+    return camera ? camera->GetPixelRect() : Rect{0, 0, float(Screen::GetWidth()), float(Screen::GetHeight())};
 }
 
 Placement Canvas::PlaceRoot() const
 {
-    const Vec2 pixels(Screen::GetWidth(), Screen::GetHeight());
+    const Vec2 pixels =
+        GetWorldCamera() ? GetWorldCamera()->GetPixelRect().Size() : Vec2(Screen::GetWidth(), Screen::GetHeight());
     const float scale = m_ReferenceSize.x > 0 && m_ReferenceSize.y > 0
                             ? std::min(pixels.x / m_ReferenceSize.x, pixels.y / m_ReferenceSize.y)
                             : 1;

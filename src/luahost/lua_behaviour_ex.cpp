@@ -40,41 +40,26 @@ struct LuaBehaviourOnAnimatorMove : LuaBehaviourEx, IAnimatorListener {
     void OnAnimatorMove() override { Forward("OnAnimatorMove"); }
 };
 
-// Hears one event of every camera while it is enabled.
-template <Event<Camera*>& E>
-struct CameraForwarder : LuaBehaviourEx {
-    void OnEnable() override { E.Add({this, &CameraForwarder::Hear}); }
-    void OnDisable() override { E.Remove({this, &CameraForwarder::Hear}); }
-    virtual void Hear(Camera* camera) = 0;
-    void ForwardOwn(const char* method, Camera* camera)
-    {
-        if (camera->GetOwner() == GetOwner())
-            Forward(method);
-    }
+struct LuaBehaviourOnPreCull : LuaBehaviourEx, ICameraListener {
+    void OnBeforeCull() override { Forward("OnPreCull"); }
 };
-struct LuaBehaviourOnPreCull : CameraForwarder<Camera::s_BeforeCull> {
-    void Hear(Camera* camera) override { ForwardOwn("OnPreCull", camera); }
+struct LuaBehaviourOnPreRender : LuaBehaviourEx, ICameraListener {
+    void OnBeforeRender() override { Forward("OnPreRender"); }
 };
-struct LuaBehaviourOnPreRender : CameraForwarder<Camera::s_BeforeRender> {
-    void Hear(Camera* camera) override { ForwardOwn("OnPreRender", camera); }
+struct LuaBehaviourOnPostRender : LuaBehaviourEx, ICameraListener {
+    void OnAfterRender() override { Forward("OnPostRender"); }
 };
-struct LuaBehaviourOnPostRender : CameraForwarder<Camera::s_AfterRender> {
-    void Hear(Camera* camera) override { ForwardOwn("OnPostRender", camera); }
+struct LuaBehaviourOnRenderImage : LuaBehaviourEx, IImageEffect {
+    void OnImage(RenderTexture* from, RenderTexture* to) override { Forward("OnRenderImage", from, to); }
 };
-struct LuaBehaviourOnRenderObject : CameraForwarder<Camera::s_AfterRender> {
-    void Hear(Camera*) override { Forward("OnRenderObject"); }
+struct LuaBehaviourOnRenderObject : LuaBehaviourEx, IRenderListener {
+    void OnRenderObject(Camera&) override { Forward("OnRenderObject"); }
 };
-struct LuaBehaviourOnWillRenderObject : CameraForwarder<Camera::s_BeforeRender> {
-    void Hear(Camera* camera) override
-    {
-        if (camera->Sees(GetOwner()->GetLayer()) && GetOwner()->Get<Renderer>())
-            Forward("OnWillRenderObject");
-    }
+struct LuaBehaviourOnWillRenderObject : LuaBehaviourEx, IRenderListener {
+    void OnWillRender(Camera&) override { Forward("OnWillRenderObject"); }
 };
 
-// The engine has no editor, moves no skeletons and paints no images: nothing raises these. Templates that carry them
-// still load.
-struct LuaBehaviourOnRenderImage : LuaBehaviourEx {};
+// The engine has no editor: nothing raises these. Templates that carry them still load.
 struct LuaBehaviourOnDrawGizmos : LuaBehaviourEx {};
 struct LuaBehaviourOnDrawGizmosSelected : LuaBehaviourEx {};
 struct LuaBehaviourOnValidate : LuaBehaviourEx {};

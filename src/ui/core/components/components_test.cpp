@@ -1,4 +1,4 @@
-#include "engine/render/render_log.h"
+#include "engine/testing/render_test_base.h"
 #include "engine/ui/image.h"
 #include "src/ui/core/components/a_transition_component.h"
 #include "src/ui/core/components/active_delay_compnent.h"
@@ -109,16 +109,15 @@ TEST_F(UiComponentsTest, AShotIsTakenOnceEachTimeItIsEnabled)
     Texture* texture = image->GetTexture();
     ASSERT_TRUE(texture);
     EXPECT_EQ(texture->GetWidth(), 256);
-    EXPECT_EQ(std::exchange(RenderLog::s_Lines, {}),
-              (std::vector<std::string>{"camera First", "copy current target to Shot 256x256", "camera Second",
-                                        "camera First", "camera Second", "camera First", "camera Second"}));
+    EXPECT_EQ(
+        Briefs(RenderLog::Take()),
+        (Texts{"Camera First -> Screen", "Blit Screen -> Shot", "Camera Second -> Screen", "Camera First -> Screen",
+               "Camera Second -> Screen", "Camera First -> Screen", "Camera Second -> Screen"}));
     shot->SetEnabled(false);
     EXPECT_EQ(image->GetTexture(), Texture::Black());
     shot->SetEnabled(true);
     Frames(1);
-    EXPECT_EQ(RenderLog::s_Lines.size(), 3u);
-    RenderLog::s_On = false;
-    RenderLog::s_Lines.clear();
+    EXPECT_EQ(RenderLog::Take().size(), 3u);
 }
 
 TEST_F(UiComponentsTest, ClipEventsReachTheScript)

@@ -28,7 +28,7 @@ void UIScreenShotComponent::Shot(tessel::Camera* c)
     if (CaptureCamera != c)
         return;
     tessel::CommandBuffer commands;
-    commands.CopyCurrentTarget(rt.Get());
+    commands.Blit(tessel::RenderTarget::Current(), rt.Get());
     commands.ExecuteNow();
     tessel::Camera::s_BeforeRender.Remove({this, &UIScreenShotComponent::Shot});
     tessel::Log::Write(tessel::LogKind::Message, std::to_string(tessel::Time::Frame()));

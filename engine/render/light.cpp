@@ -1,0 +1,54 @@
+#include "engine/render/light.h"
+
+#include "engine/render/frustum.h"
+
+namespace tessel {
+
+namespace {
+std::vector<Light*> s_Running;
+} // namespace
+
+void Light::OnEnable()
+{
+    s_Running.push_back(this);
+}
+
+void Light::OnDisable()
+{
+    std::erase(s_Running, this);
+}
+
+std::vector<Light*> Light::All()
+{
+    return s_Running;
+}
+
+std::vector<Light*> Light::For(LightType type, int layer)
+{
+    std::vector<Light*> lights = s_Running;
+    std::erase_if(lights,
+                  [&](Light* light) { return light->m_Type != type || !HasLayer(light->m_CullingMask, layer); });
+    return lights;
+}
+
+void DescribeLight()
+{
+    Describe<BakingOutput>("BakingOutput")
+        .New<>()
+        .Data("ProbeOcclusionIndex", &BakingOutput::m_ProbeOcclusionIndex)
+        .Data("OcclusionMaskChannel", &BakingOutput::m_OcclusionMaskChannel)
+        .Data("BakeType", &BakingOutput::m_BakeType)
+        .Data("MixedMode", &BakingOutput::m_MixedMode)
+        .Data("IsBaked", &BakingOutput::m_IsBaked);
+    Describe<Light, Component>("Light")
+        .Stored("Type", &Light::GetType, &Light::SetType)
+        .Stored("Intensity", &Light::GetIntensity, &Light::SetIntensity)
+        .Stored("Shadows", &Light::GetShadows, &Light::SetShadows)
+        .Stored("CullingMask", &Light::GetCullingMask, &Light::SetCullingMask)
+        .Stored("Baking", &Light::GetBaking, &Light::SetBaking)
+        .Static("For", &Light::For)
+        .Method("AddCommands", &Light::AddCommands)
+        .Method("RemoveCommands", &Light::RemoveCommands);
+}
+
+} // namespace tessel

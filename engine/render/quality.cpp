@@ -1,0 +1,20 @@
+#include "engine/render/quality.h"
+
+#include "engine/core/type.h"
+
+namespace tessel {
+
+void DescribeQuality()
+{
+    Describe<Quality>("Quality")
+        .StaticProperty("Level", &Quality::GetLevel, &Quality::SetLevel)
+        .StaticProperty("GraphicsTier", &Quality::GetGraphicsTier, &Quality::SetGraphicsTier)
+        .StaticProperty("SkinWeights", &Quality::GetSkinWeights, &Quality::SetSkinWeights)
+        .StaticProperty("VSync", &Quality::GetVSync, &Quality::SetVSync)
+        .StaticProperty("Shadows", &Quality::GetShadows, &Quality::SetShadows)
+        .StaticProperty("ShadowCascades", &Quality::GetShadowCascades, &Quality::SetShadowCascades)
+        .StaticProperty("ShadowDistance", &Quality::GetShadowDistance, &Quality::SetShadowDistance)
+        .StaticProperty("ShadowProjection", &Quality::GetShadowProjection, &Quality::SetShadowProjection);
+}
+
+} // namespace tessel
