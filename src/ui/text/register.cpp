@@ -1,7 +1,14 @@
 #include "src/ui/text/register.h"
 
+#include "src/ui/text/effects/animation_text.h"
+#include "src/ui/text/effects/art_font.h"
+#include "src/ui/text/effects/revolving_text.h"
+#include "src/ui/text/effects/rolling_text.h"
+#include "src/ui/text/effects/scroll_fade_image.h"
+#include "src/ui/text/effects/text_fitting.h"
+#include "src/ui/text/effects/typewriter_text.h"
 #include "src/ui/text/localized_image.h"
-#include "src/ui/text/ui_localization_text.h"
+#include "src/ui/text/rich/ui_rich_text.h"
 #include "src/ui/text/ui_localized_tmp.h"
 
 void RegisterUiText()
@@ -10,4 +17,13 @@ void RegisterUiText()
     DescribeUILocalizationText();
     DescribeUILocalizedTMP();
     DescribeLocalizedImage();
+    DescribeUIRichText();
+    DescribeAMeshEffect();
+    DescribeScrollFadeImage();
+    DescribeRollingText();
+    DescribeTypewriterText();
+    DescribeRevolvingTexts();
+    DescribeArtFont();
+    DescribeAnimationText();
+    DescribeTextFitting();
 }

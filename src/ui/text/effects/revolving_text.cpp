@@ -1,0 +1,146 @@
+#include "src/ui/text/effects/revolving_text.h"
+
+#include "engine/ui/content_fitter.h"
+#include "src/base/log/log_wrapper.h"
+#include "src/ui/core/game_object_helper.h"
+
+using namespace tessel;
+
+namespace {
+
+void Fit(Text& text, FitMode mode)
+{
+    ContentFitter& fitter = GameObjectHelper::GetOrAdd<ContentFitter>(*text.GetOwner());
+    fitter.SetHorizontal(mode);
+    fitter.Apply();
+}
+
+float WidthOf(const Component& component)
+{
+    return component.GetTransform()->Place().m_Size.x;
+}
+
+} // namespace
+
+bool ARevolvingText::HasTarget() const
+{
+    // A copy of the frame's own object would bring this component again, and so on.
+    return RevolvingTarget && RevolvingTarget->GetRect() && !GetTransform()->IsChildOf(RevolvingTarget->GetTransform());
+}
+
+void ARevolvingText::ReportFaults() const
+{
+    if (!HasTarget() || !(Speed > 0))
+        LogWrapper::LogError(ClassName(typeid(*this)) + " on " + GetOwner()->GetName() + " needs " +
+                             (HasTarget() ? "a Speed above 0" : "a child text as its RevolvingTarget"));
+}
+
+Text* ARevolvingText::MakeCopy()
+{
+    if (!textCopy)
+        if (const SceneObject* targetCopy = Clone(*RevolvingTarget->GetOwner(), GetTransform()))
+            textCopy = targetCopy->Get<Text>();
+    return textCopy.Get();
+}
+
+void ARevolvingText::Revolve(float frameWidth, float textWidth)
+{
+    if (!RevolvingTarget || !textCopy) // making the copy has run scripts
+        return;
+    const float realSpacing = std::max((frameWidth - textWidth) / 2, Spacing), pitch = textWidth + realSpacing;
+    const float start = (textWidth - frameWidth) / 2, end = -(frameWidth + textWidth) / 2;
+    Transform &target = *RevolvingTarget->GetTransform(), &copy = *textCopy->GetTransform();
+    const Vec3 at = target.GetLocalPosition();
+    target.SetLocalPosition({start, at.y, at.z});
+    copy.SetLocalPosition({start + pitch, at.y, at.z});
+    if (!(Speed > 0))
+        return;
+    Slide(tweenerTarget, target, start + 2 * pitch, end);
+    Slide(tweenerCopy, copy, start + 2 * pitch, end);
+}
+
+void ARevolvingText::Slide(std::shared_ptr<Tween>& tweener, Transform& text, float restart, float end)
+{
+    auto slide = [&text, end, speed = Speed] {
+        auto tween = Tween::MoveLocalX(&text, end, (text.GetLocalPosition().x - end) / speed);
+        tween->SetEase(Ease::Linear);
+        return tween;
+    };
+    tweener = slide();
+    // A tween completes only while its transform lives; `tweener` is ours, and may be gone.
+    tweener->OnComplete([self = Ref<Component>(this), &tweener, &text, slide, restart] {
+        const Vec3 at = text.GetLocalPosition();
+        text.SetLocalPosition({restart, at.y, at.z});
+        const auto endless = slide();
+        endless->LoopForever();
+        if (self)
+            tweener = endless;
+    });
+}
+
+void ARevolvingText::Stop()
+{
+    for (const auto& tweener : {tweenerTarget, tweenerCopy})
+        if (tweener)
+            tweener->Kill();
+}
+
+void RevolvingText::OnStart()
+{
+    ReportFaults();
+    if (!HasTarget())
+        return;
+    Fit(*RevolvingTarget, FitMode::Preferred);
+    const float width = WidthOf(*RevolvingTarget);
+    MakeCopy();
+    Revolve(WidthOf(*this), width);
+}
+
+void RevolvingTextWithDynamicScroll::OnRefreshRevolving()
+{
+    ReportFaults();
+    Refresh();
+}
+
+void RevolvingTextWithDynamicScroll::Refresh()
+{
+    Stop();
+    if (textCopy)
+        textCopy->SetText(u"");
+    if (!HasTarget())
+        return;
+    UiTransform& rect = *RevolvingTarget->GetRect();
+    const float width = RevolvingTarget->GetPreferredWidth();
+    const float frameWidth = useMaxWidth ? std::min(width, maxWidth) : WidthOf(*this);
+    GameObjectHelper::GetOrAdd<LayoutElement>(*GetOwner()).SetPreferredWidth(frameWidth);
+
+    const bool standsStill = width <= frameWidth || !rect.GetOwner()->IsActiveInHierarchy();
+    Fit(*RevolvingTarget, standsStill ? FitMode::Free : FitMode::Preferred);
+    if (standsStill) {
+        rect.SetSize(0, frameWidth);
+        rect.SetAnchoredPosition(Vec2(0));
+    } else {
+        rect.SetLocalPosition(Vec3(0));
+    }
+    LayoutQueue::RebuildNow(&rect);
+    if (standsStill)
+        return;
+    if (Text* copy = MakeCopy(); copy && RevolvingTarget)
+        copy->SetText(RevolvingTarget->GetSourceText());
+    Revolve(frameWidth, width);
+}
+
+void DescribeRevolvingTexts()
+{
+    using Dynamic = RevolvingTextWithDynamicScroll;
+    Describe<ARevolvingText, Component>("ARevolvingText")
+        .Data("RevolvingTarget", &ARevolvingText::RevolvingTarget)
+        .Data("Spacing", &ARevolvingText::Spacing)
+        .Data("Speed", &ARevolvingText::Speed)
+        .Data("textCopy", &ARevolvingText::textCopy); // a clone of the frame has one already
+    Describe<RevolvingText, ARevolvingText>("RevolvingText");
+    Describe<Dynamic, ARevolvingText>("RevolvingTextWithDynamicScroll")
+        .Data("useMaxWidth", &Dynamic::useMaxWidth)
+        .Data("maxWidth", &Dynamic::maxWidth)
+        .Method("OnRefreshRevolving", &Dynamic::OnRefreshRevolving);
+}
