@@ -4,6 +4,8 @@
 #include "src/app/engine_game_helper.h"
 #include "src/base/base_above.h"
 #include "src/boot/debug_overlays.h"
+#include "src/effects/scene/animation_events.h"
+#include "src/effects/scene/camera_shake.h"
 #include "src/hotupdate/hot_update_above.h"
 #include "src/luahost/luahost_above.h"
 #include "src/luahost/script_manager.h"
@@ -82,6 +84,20 @@ void ConnectLuaHost()
     above.m_BindPinchOut = [](InputManager::PinchListener listener) {
         if (InputManager::HasInstance())
             InputManager::Instance()->BindPinchOutListener(std::move(listener));
+    };
+    above.m_InitCameraShake = [] { CameraShakeManager::Init(); };
+    above.m_DisposeCameraShake = CameraShakeManager::Dispose;
+    above.m_OnClipAdded = [](tessel::SceneObject& object, tessel::Clip* clip) {
+        if (auto* handler = object.Get<AircraftEventHandler>())
+            handler->OnClipAdded(clip);
+    };
+    above.m_OnClipRemoved = [](tessel::SceneObject& object, tessel::Clip* clip) {
+        if (auto* handler = object.Get<AircraftEventHandler>())
+            handler->OnClipRemoved(clip);
+    };
+    above.m_TriggerByTime = [](tessel::SceneObject& object, const std::string& clip, float time) {
+        if (auto* handler = object.Get<AircraftEventHandler>())
+            handler->TriggerByTime(clip, time);
     };
     above.m_AddFpsTool = [](tessel::SceneObject& root) { root.Add<FPSTool>(); };
 }

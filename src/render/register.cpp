@@ -1,7 +1,9 @@
 #include "src/render/register.h"
 
 #include "engine/core/type.h"
+#include "src/render/cells/cell_render_manager.h"
 #include "src/render/post_processing.h"
+#include "src/render/shaders/k4v_render_setting.h"
 #include "src/render/ui_material_property.h"
 #include "src/render/volume_component.h"
 
@@ -13,4 +15,6 @@ void RegisterRenderQuality()
         .Data("tiltShift", &PostProcessingProfile::tiltShift);
     tessel::Describe<PostProcessing, tessel::Component>("PostProcessing").Data("profile", &PostProcessing::profile);
     tessel::Describe<VolumeComponent, tessel::Component>("VolumeComponent");
+    DescribeCellRenderManager();
+    DescribeK4VRenderSetting();
 }

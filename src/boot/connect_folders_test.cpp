@@ -1,0 +1,66 @@
+// The scripts' helpers reach the effects, which lie above them.
+#include "engine/animation/clip.h"
+#include "engine/lua/lua_state.h"
+#include "engine/scene/scene_test_base.h"
+#include "engine/scene/template.h"
+#include "src/boot/register.h"
+
+using namespace tessel;
+
+namespace {
+
+class ConnectedFolders : public SceneTest {
+protected:
+    ConnectedFolders()
+    {
+        RegisterClient();
+        m_Lua.ExportAll();
+        m_Lua.Run("helper = CommonLuaHelper.New()", "=test");
+    }
+    SceneObject* Show(const char* name, const char* json)
+    {
+        SceneObject* object = Clone(*Template::FromText(name, json)->Root());
+        m_Lua.SetGlobal(name, object);
+        return object;
+    }
+    LuaState m_Lua;
+};
+
+TEST_F(ConnectedFolders, ScriptsSwitchTheCameraShakeOnAndOff)
+{
+    Transform* eye = Show("eye", R"({ "tag": "MainCamera", "components": [{ "type": "Camera" }] })")->GetTransform();
+    m_Lua.Run("helper:InitCameraShake()", "=test");
+    Engine::RunFrame(0);
+    Show("quake", R"({ "components": [{ "type": "CameraShaker", "m_Delay": 0, "m_Period": 80,
+        "m_DecayCurve": { "Keys": [{ "Value": 1 }] } }] })");
+    Engine::RunFrame(0.03f);
+    EXPECT_GT(glm::length(eye->GetPosition()), 0.02f);
+    m_Lua.Run("helper:CameraShakeDispose()", "=test");
+    Engine::RunFrame(0);
+    EXPECT_EQ(eye->GetPosition(), Vec3(0));
+    EXPECT_EQ(Scenes::Find("ShakeCamera"), nullptr);
+    EXPECT_TRUE(m_Errors.empty());
+}
+
+TEST_F(ConnectedFolders, ClipsThatScriptsCopyGetTheStepsOfTheirNewObject)
+{
+    auto* clip = new Clip;
+    clip->SetName("land");
+    Show("store", R"({ "components": [{ "type": "ClipPlayer" }] })")->Get<ClipPlayer>()->AddClip(clip);
+    Show("ship", R"({ "children": [{ "name": "Legs" }], "components": [{ "type": "ClipPlayer" },
+        { "type": "AircraftEventHandler", "events": [{ "clipName": "land", "opration": 1, "targets": [{ "ref": "Legs" }] }] }] })");
+    m_Lua.Run(R"(
+        local from, to = store:Get('ClipPlayer'), ship:Get('ClipPlayer')
+        helper:AddAnimTo(from, to) helper:AddAnimTo(from, to)
+        assert(#to:States() == 1 and #to:Find('land').Clip.Events == 1)
+        helper:RemoveAnimTo(from, to)
+        assert(to:Find('land') == nil)
+        helper:AddAnimTo(from, to)
+        assert(#to:Find('land').Clip.Events == 2)
+        helper:TriggerAircraftAnimationEvent(from, 'land', 1) -- has no handler
+        helper:TriggerAircraftAnimationEvent(to, 'land', 1)
+        assert(not ship.Transform:Find('Legs').Owner.Active))",
+              "=test");
+}
+
+} // namespace

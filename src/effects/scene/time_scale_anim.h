@@ -1,0 +1,17 @@
+// Slow motion: while it is enabled, the game's time and the tweens run at the speed of a curve over real seconds, times
+// the preference "TimeScale".
+#pragma once
+#include "engine/animation/curve.h"
+#include "engine/scene/component.h"
+
+class TimeScaleAnim : public tessel::Component {
+public:
+    void OnEnable() override { curAnimTime = 0; }
+    void OnFrame() override;
+    void OnDisable() override; // both scales are 1 again
+
+    tessel::Curve fadeCurve; // without keys it counts as 1: at 0 the game would stand still
+    float curAnimTime = 0;
+};
+
+void DescribeTimeScaleAnim();
