@@ -72,10 +72,14 @@ public:
             if (field)
                 for (const std::string& line : UnknownFields(*field->m_Form, value))
                     Complain(line + " (in \"" + name + "\" of " + type->Name() + ")", at);
-            if (!field || !field->Set(&object, value))
-                Complain((type ? type->Name() : "?") +
-                             (field ? " does not take this value for \"" : " has no field \"") + name + "\"",
-                         at);
+            try {
+                if (!field || !field->Set(&object, value))
+                    Complain((type ? type->Name() : "?") +
+                                 (field ? " does not take this value for \"" : " has no field \"") + name + "\"",
+                             at);
+            } catch (const std::invalid_argument& refusal) { // of a setter that checks what it is given
+                Complain(type->Name() + " does not take this value for \"" + name + "\": " + refusal.what(), at);
+            }
         }
     }
 

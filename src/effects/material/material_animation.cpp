@@ -165,7 +165,8 @@ void MaterialAnimation::BuildInternalState()
         return;
     m_isForceCollectRenders = m_HaveAddOrRemoveClip = false;
     m_ClipStates.clear();
-    // A slot keeps its unit: with two blocks for one slot, a layer that plays on would be hidden by those started later.
+    // A slot keeps its unit: with two blocks for one slot, a layer that plays on would be hidden by those started
+    // later.
     const auto earlier = std::exchange(m_MaterialUnits, {});
     for (Renderer* renderer : GetAllNeedApplyRenders()) {
         const auto materials = renderer ? renderer->Materials() : std::vector<tessel::Material*>();

@@ -69,7 +69,7 @@ private:
     bool m_HaveAddOrRemoveClip = false;
     // Shared with the layers, which play on across a rebuild.
     std::vector<std::shared_ptr<MaterialUnit>> m_MaterialUnits;
-    std::vector<std::shared_ptr<ClipState>> m_ClipStates; // of the clips that were played since the last build
+    std::vector<std::shared_ptr<ClipState>> m_ClipStates;   // of the clips that were played since the last build
     std::vector<std::shared_ptr<ClipPlayer>> m_ClipPlayers; // scripts may hold them
 };
 

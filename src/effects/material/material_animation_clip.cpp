@@ -36,7 +36,8 @@ Vec4 Block::GetVectorValue(float time) const
 Color Block::GetColor(float time) const
 {
     const Color base = colorValueType == ValueType::Constant ? colorValue : colorGradient.At(time);
-    const float factor = 1 + (colorIntensityType == ValueType::Constant ? colorIntensity : colorIntensityCurve.At(time));
+    const float factor =
+        1 + (colorIntensityType == ValueType::Constant ? colorIntensity : colorIntensityCurve.At(time));
     return {base.r * factor, base.g * factor, base.b * factor, base.a * factor};
 }
 

@@ -8,7 +8,14 @@
 class MaterialAnimationClip : public tessel::DataAsset {
 public:
     enum class ClipWrapMode { Once = 1, Loop = 2, ClampForever = 4 };
-    enum class BlockType { Int, Vector, Color, Float, Textrue, RenderControl }; // the last goes into the material itself
+    enum class BlockType {
+        Int,
+        Vector,
+        Color,
+        Float,
+        Textrue,
+        RenderControl
+    }; // the last goes into the material itself
     enum class ValueType { Constant, Curve };
     enum class EventType { EnableKeyWoard, ChangeShade };
 

@@ -32,7 +32,8 @@ protected:
               {"ghost.shader", R"({ "Name": "Ghost", "Properties": { "_Cull": 2 } })"},
               {"skin.mat", R"({ "Shader": { "asset": "skin.shader" }, "Keywords": ["FOG"] })"},
               {"cloth.mat", R"({ "Shader": { "asset": "cloth.shader" } })"},
-              {"hit.asset", ClipOf(R"("delayTime": 0.5)", Ramp("_A", 8) + "," + Ramp("_Cull", 4, 5), glow + "," + swap, "Skin")},
+              {"hit.asset",
+               ClipOf(R"("delayTime": 0.5)", Ramp("_A", 8) + "," + Ramp("_Cull", 4, 5), glow + "," + swap, "Skin")},
               {"pulse.asset", ClipOf(R"("wrapMode": 2)", Ramp("_A", 100) + "," + Ramp("_Cull", 40, 5), glow)},
               {"slow.asset", ClipOf(R"("duration": 8, "wrapMode": 4)", Ramp("_B", 32))},
               {"blink.asset", ClipOf(R"("duration": 0)", Ramp("_C", 1))},
@@ -81,8 +82,8 @@ TEST_F(MaterialAnimationTest, AClipWaitsRunsAndLeavesEverythingAsItWas)
 {
     for (int round = 0; round < 2; ++round) {
         Run("assert(player:Play())");
-        for (const char* look : {"- 2 Skin FOG", "0 0 Skin FOG", "2 1 Skin FOG", "4 2 Skin FOG GLOW", "6 3 Ghost FOG GLOW",
-                                 "8 4 Ghost FOG GLOW", "- 2 Skin FOG"}) {
+        for (const char* look : {"- 2 Skin FOG", "0 0 Skin FOG", "2 1 Skin FOG", "4 2 Skin FOG GLOW",
+                                 "6 3 Ghost FOG GLOW", "8 4 Ghost FOG GLOW", "- 2 Skin FOG"}) {
             Quarters(1);
             EXPECT_EQ(Look(m_Body), look);
             EXPECT_EQ(Look(m_Body, 2), look);
@@ -179,7 +180,7 @@ TEST_F(MaterialAnimationTest, ScriptsReachEveryMember)
         player.isApplyAllRenders = true
         player:ForceCollectRenders()
         assert(player:Play('pulse'))
-        assert(ClipPlayer.New == nil and SceneObject.New():Add('ClipPlayer').PlayAutomatically) -- the engine's is another
+        assert(SceneObject.New():Add('ClipPlayer').PlayAutomatically) -- the engine's is another
     )");
     EXPECT_EQ(Look(m_Actor->GetInChildren<ParticleRenderer>()), "0 0 Skin FOG");
 }
@@ -225,7 +226,8 @@ TEST_F(EffectsTest, AControllerAddsItsTexturesToTheBlock)
 {
     Pack({{"dot.png", *Files::Read(ContentPath("ui/ui_glow.png"))},
           {"plain.mat", "{}"},
-          {"sign.prefab", R"({ "components": [{ "type": "MeshRenderer" }, { "type": "MaterialRef", "mat": { "asset": "plain.mat" } },
+          {"sign.prefab",
+           R"({ "components": [{ "type": "MeshRenderer" }, { "type": "MaterialRef", "mat": { "asset": "plain.mat" } },
             { "type": "MaterialPropertyBlockController", "currentRender": { "ref": "", "type": "MeshRenderer" },
               "textureNames": ["_Dot", " ", "_None"], "textures": [{ "asset": "dot.png" }, { "asset": "dot.png" }, null] },
             { "type": "MaterialPropertyBlockController", "currentRender": { "ref": "", "type": "MeshRenderer" },

@@ -12,9 +12,9 @@ public:
 
     // In the camera's space, for the milliseconds since the delay. No shake without a curve, a duration or a period.
     tessel::Vec3 CalcShake(float timeElapsed) const;
-    float Damp(float timeElapsed) const;      // 0…1
-    float LinerVib(float timeElapsed) const;  // a triangle wave, -1…1
-    tessel::Vec3 EmitRandomVib() const; // across the main direction
+    float Damp(float timeElapsed) const;     // 0…1
+    float LinerVib(float timeElapsed) const; // a triangle wave, -1…1
+    tessel::Vec3 EmitRandomVib() const;      // across the main direction
 
     void OnEnable() override;
     void OnDisable() override;

@@ -12,7 +12,8 @@ protected:
     {
         Pack({{"eye.prefab", R"({ "tag": "MainCamera", "components": [{ "type": "Camera" }],
                   "transform": { "LocalPosition": [1, 2, 3], "LocalEuler": [0, 90, 0] } })"},
-              {"quake.prefab", R"({ "components": [{ "type": "CameraShaker", "m_Delay": 40, "m_Duration": 200, "m_Period": 160,
+              {"quake.prefab",
+               R"({ "components": [{ "type": "CameraShaker", "m_Delay": 40, "m_Duration": 200, "m_Period": 160,
                   "m_MainIntensity": 2, "m_MainVibAngle": 0, "m_IntenseRandomness": 0, "m_AngleRandomness": 0,
                   "m_DecayCurve": { "Keys": [[0, 1, 0, -1], [1, 0, -1, 0]] } }] })"}});
         m_Eye = Show("eye")->GetTransform();
@@ -69,18 +70,17 @@ TEST_F(CameraShakeTest, OnlyTheStrongestMovesTheCameraAndItsJitterLiesAcross)
 
 TEST_F(CameraShakeTest, TheOffsetComesOffHoweverAShakeEnds)
 {
-    const std::vector<std::function<void(CameraShaker*)>> ends{
-        [](CameraShaker* shaker) { shaker->SetEnabled(false); },
-        [](CameraShaker* shaker) {
-            shaker->timer = 1000; // ended, so it stays listed
-            DestroyNow(shaker);
-        },
-        [](CameraShaker*) {
-            CameraShakeManager::Dispose();
-            CameraShakeManager::Init(); // in the same frame
-        },
-        [](CameraShaker*) { CameraShakeManager::Init(); },
-        [](CameraShaker*) { CameraShakeManager::Dispose(); }};
+    const std::vector<std::function<void(CameraShaker*)>> ends{[](CameraShaker* shaker) { shaker->SetEnabled(false); },
+                                                               [](CameraShaker* shaker) {
+                                                                   shaker->timer = 1000; // ended, so it stays listed
+                                                                   DestroyNow(shaker);
+                                                               },
+                                                               [](CameraShaker*) {
+                                                                   CameraShakeManager::Dispose();
+                                                                   CameraShakeManager::Init(); // in the same frame
+                                                               },
+                                                               [](CameraShaker*) { CameraShakeManager::Init(); },
+                                                               [](CameraShaker*) { CameraShakeManager::Dispose(); }};
     for (const auto& end : ends) {
         CameraShaker* shaker = Shake(3);
         ASSERT_NEAR(Away().x, 0.9f, 1e-4f);

@@ -15,8 +15,7 @@ class SceneComponents : public EffectsTest {};
 
 TEST_F(SceneComponents, ClipsShowAndHideTheTargetsOfTheirSteps)
 {
-    Pack({{"land.anim", R"({ "Length": 1 })"},
-          {"ship.prefab", R"({ "name": "Ship", "components": [
+    Pack({{"land.anim", R"({ "Length": 1 })"}, {"ship.prefab", R"({ "name": "Ship", "components": [
               { "type": "ClipPlayer", "DefaultClip": { "asset": "land.anim" }, "PlayAutomatically": false },
               { "type": "AnimationClipList", "Animations": [{ "asset": "land.anim" }] },
               { "type": "AircraftEventHandler", "events": [
@@ -43,6 +42,13 @@ TEST_F(SceneComponents, ClipsShowAndHideTheTargetsOfTheirSteps)
         handler:OnClipAdded(land)
         assert(#land.Events == 6)
 
+        local player = ship:Get('ClipPlayer')
+        local state = player:Find('land')
+        state.Time, state.Enabled = 0.5, true -- the player's own record
+        assert(player:IsPlaying('land'))
+        player:Stop() player:RemoveClip(land)
+        assert(state.Time == 0 and not player:Play())
+
         handler:TriggerByTime('land', 0.25)
         assert(not legs.Active)
         handler:TriggerByTime('land', 1) -- by index, not by time
@@ -68,7 +74,8 @@ TEST_F(SceneComponents, ClipsShowAndHideTheTargetsOfTheirSteps)
 
 TEST_F(SceneComponents, AnAnimatorsClipHidesThePartsOfThePlainHandler)
 {
-    Pack({{"duck.anim", R"({ "Length": 1, "Events": [{ "Time": 0.4, "Function": "Show" }, { "Time": 0.3, "Function": "Hide" },
+    Pack({{"duck.anim",
+           R"({ "Length": 1, "Events": [{ "Time": 0.4, "Function": "Show" }, { "Time": 0.3, "Function": "Hide" },
                                                       { "Time": 0.6, "Function": "Hide" }] })"},
           {"hero.controller", R"({ "Clips": [{ "asset": "duck.anim" }] })"},
           {"hero.prefab", R"({ "components": [{ "type": "Animator", "Controller": { "asset": "hero.controller" } },
@@ -81,14 +88,17 @@ TEST_F(SceneComponents, AnAnimatorsClipHidesThePartsOfThePlainHandler)
     EXPECT_FALSE(At(hero, "Hat")->GetActive());
     DestroyNow(At(hero, "Hat"));
     Run("local animator = hero:Get('Animator') assert(animator:Play('duck')) animator:Step(0.5)");
-    EXPECT_EQ(TakeComplaints(), "动画隐藏事件目标物体为空，需要立即修复：Hero\n动画显示事件目标物体为空，需要立即修复：Hero\n");
+    EXPECT_EQ(TakeComplaints(),
+              "动画隐藏事件目标物体为空，需要立即修复：Hero\n动画显示事件目标物体为空，需要立即修复：Hero\n");
 }
 
 TEST_F(SceneComponents, ScriptsReadAndChangeCurves)
 {
     Pack({{"fade.asset", R"({ "type": "AnimationCurveAsset", "animCurve": { "Keys": [[0, 0, 0, 0], [2, 4, 0, 0]] } })"},
-          {"torn.asset", R"({ "type": "AnimationCurveAsset", "animCurve": { "Keys": [[0, 1, 0, 0], [1e60, 4, 0, 0]] } })"},
-          {"box.prefab", R"({ "components": [{ "type": "AnimationCurveHolder", "acurveList": [{ "Keys": [{ "Value": 3 }] }] }] })"}});
+          {"torn.asset",
+           R"({ "type": "AnimationCurveAsset", "animCurve": { "Keys": [[0, 1, 0, 0], [1e60, 4, 0, 0]] } })"},
+          {"box.prefab",
+           R"({ "components": [{ "type": "AnimationCurveHolder", "acurveList": [{ "Keys": [{ "Value": 3 }] }] }] })"}});
     m_Lua->SetGlobal("fade", Load<Asset>("fade.asset"));
     m_Lua->SetGlobal("other", Show("box"));
     Show("box");
@@ -103,18 +113,22 @@ TEST_F(SceneComponents, ScriptsReadAndChangeCurves)
         assert(made.animCurve:At(0.25) == 0.5))");
     m_Lua->SetGlobal("torn", Load<Asset>("torn.asset"));
     EXPECT_THAT(TakeComplaints(), testing::AllOf(HasSubstr("torn"), HasSubstr("finite")));
-    Run("assert(torn == nil or #torn.animCurve.Keys == 0)");
+    Run("assert(#torn.animCurve.Keys == 0)");
 }
 
 TEST_F(SceneComponents, ATimelineStartsAndFreezesBothSkeletons)
 {
-    Pack({{"body.mesh", "{}"},
-          {"body.mat", "{}"},
-          {"body.skeleton", R"({ "Pieces": [{ "Mesh": { "asset": "body.mesh" }, "Material": { "asset": "body.mat" } }] })"},
-          {"bow.asset", R"({ "type": "SkeletonAnimatonControlAsset", "m_SkeletonObject": "star", "m_AnimationName": "bow",
+    Pack(
+        {{"body.mesh", "{}"},
+         {"body.mat", "{}"},
+         {"body.skeleton",
+          R"({ "Pieces": [{ "Mesh": { "asset": "body.mesh" }, "Material": { "asset": "body.mat" } }] })"},
+         {"bow.asset",
+          R"({ "type": "SkeletonAnimatonControlAsset", "m_SkeletonObject": "star", "m_AnimationName": "bow",
               "m_BeginTime": 3, "m_Loop": false })"},
-          {"act.asset", R"({ "type": "TimelineTrack", "Clips": [{ "Clip": { "asset": "bow.asset" }, "Start": 0.5, "Duration": 0.5 }] })"},
-          {"stage.prefab", R"({ "components": [
+         {"act.asset",
+          R"({ "type": "TimelineTrack", "Clips": [{ "Clip": { "asset": "bow.asset" }, "Start": 0.5, "Duration": 0.5 }] })"},
+         {"stage.prefab", R"({ "components": [
               { "type": "SkeletonObject", "animatoinName": "idle", "playBeginTime": 1, "loop": true, "intensity": 1,
                 "color": [0.5, 1, 0, 0.5] },
               { "type": "SkeletonObjectHolder", "m_SkeletonObject": { "ref": "", "type": "SkeletonObject" } },
@@ -140,6 +154,13 @@ TEST_F(SceneComponents, ATimelineStartsAndFreezesBothSkeletons)
            star:SetTimeScale(2) star:PlayAnimation('run', true) star:Seek(1) star:CreateInstance(nil))");
     Quarters(1);
     expect("run", 1.5f);
+    Run(R"(local timeline = stage:Get('Timeline')
+           assert(not timeline:IsPlaying() and timeline:Resolve('star') == stage:Get('SkeletonObject'))
+           timeline.Time = 0.5 timeline:Play())");
+    Quarters(1);
+    Run("stage:Get('Timeline'):Pause()");
+    Quarters(4);
+    expect("bow", 3);
 }
 
 TEST_F(SceneComponents, RotationsSpinHoldAndTurnTheLight)
@@ -166,11 +187,14 @@ TEST_F(SceneComponents, RotationsSpinHoldAndTurnTheLight)
 
 TEST_F(SceneComponents, SlowMotionFollowsRealTimeAndEndsWithItsComponent)
 {
-    Pack({{"slow.prefab", R"({ "components": [{ "type": "TimeScaleAnim", "fadeCurve": { "Keys": [[0, 1, 0, -1], [1, 0, -1, 0]] } }] })"}});
+    Pack(
+        {{"slow.prefab",
+          R"({ "components": [{ "type": "TimeScaleAnim", "fadeCurve": { "Keys": [[0, 1, 0, -1], [1, 0, -1, 0]] } }] })"}});
     Preferences::Set("TimeScale", 0.5f);
     SceneObject* slow = Show("slow");
     Quarters(2);
-    EXPECT_EQ(TakeComplaints(), "AnimValue:0.5;curTime0.25;unscaleDelta:0.25\nAnimValue:0.375;curTime0.5;unscaleDelta:0.25\n");
+    EXPECT_EQ(TakeComplaints(),
+              "AnimValue:0.5;curTime0.25;unscaleDelta:0.25\nAnimValue:0.375;curTime0.5;unscaleDelta:0.25\n");
     EXPECT_EQ(Vec2(Time::GetScale(), Tween::GetTimeScale()), Vec2(0.375f));
     DestroyNow(slow);
     EXPECT_EQ(Vec2(Time::GetScale(), Tween::GetTimeScale()), Vec2(1));
@@ -179,7 +203,8 @@ TEST_F(SceneComponents, SlowMotionFollowsRealTimeAndEndsWithItsComponent)
 TEST_F(SceneComponents, FogAndLightGoIntoTheMaterial)
 {
     Pack({{"mist.mat", "{}"},
-          {"cave.prefab", R"({ "components": [{ "type": "chuancanshu", "mat": { "asset": "mist.mat" }, "FogTarget": { "ref": "Fog" },
+          {"cave.prefab",
+           R"({ "components": [{ "type": "chuancanshu", "mat": { "asset": "mist.mat" }, "FogTarget": { "ref": "Fog" },
               "FogColor": [1, 0, 0, 1], "PointLightTarget01": { "ref": "Lamp" }, "PointLightColor01": [0, 1, 0, 1] }],
               "children": [{ "name": "Fog", "transform": { "LocalPosition": [1, 2, 3], "LocalScale": [4, 1, 1] } },
                            { "name": "Lamp", "transform": { "LocalPosition": [5, 0, 0] } }] })"}});

@@ -2,6 +2,7 @@
 
 #include "engine/lua/lua_state.h"
 #include "engine/render/shader.h"
+#include "engine/scene/template.h"
 #include "src/render/register.h"
 #include "src/resource/load_test_base.h"
 
