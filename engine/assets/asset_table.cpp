@@ -73,6 +73,15 @@ Asset* AssetTable::Take(Slot& slot)
     return slot.m_Asset.Get();
 }
 
+std::vector<Asset*> AssetTable::All()
+{
+    std::vector<Asset*> all;
+    for (Slot& slot : m_Slots)
+        if (Asset* asset = Take(slot))
+            all.push_back(asset);
+    return all;
+}
+
 std::vector<std::string> AssetTable::Paths() const
 {
     std::vector<std::string> paths;

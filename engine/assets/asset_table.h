@@ -17,6 +17,7 @@ public:
     Asset* Find(AssetKind kind, const std::string& key);
     bool Has(AssetKind kind, const std::string& key) const { return Place(kind, key) < m_Slots.size(); }
 
+    std::vector<Asset*> All();
     std::vector<std::string> Paths() const; // lower-case, in stored order
     void Release(bool objectsToo);          // the table is empty then; assets that stay belong to the engine
 

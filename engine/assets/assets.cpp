@@ -106,6 +106,7 @@ void RegisterAssets()
 {
     DescribeDataAssets();
     DescribeTextures();
+    DescribeBuiltinStore();
     auto makeTemplate = [](const std::string& name, std::string_view bytes) -> Asset* {
         return Template::FromText(name, bytes);
     };

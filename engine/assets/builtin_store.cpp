@@ -3,6 +3,7 @@
 #include "engine/assets/asset_table.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/sprite.h"
+#include "engine/core/type.h"
 #include "engine/device/application.h"
 
 #include <optional>
@@ -65,6 +66,15 @@ void BuiltinStore::UnloadUnused()
 void BuiltinStore::Close()
 {
     s_Table.reset();
+}
+
+void DescribeBuiltinStore()
+{
+    Describe<BuiltinStore>("BuiltinStore")
+        .Static(
+            "Load", +[](const std::string& path) { return BuiltinStore::Load(AssetKind::Any, path); })
+        .Static("Unload", &BuiltinStore::Unload)
+        .Static("UnloadUnused", &BuiltinStore::UnloadUnused);
 }
 
 } // namespace tessel

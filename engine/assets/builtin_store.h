@@ -18,4 +18,6 @@ struct BuiltinStore {
     static void Close();
 };
 
+void DescribeBuiltinStore();
+
 } // namespace tessel

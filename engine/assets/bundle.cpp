@@ -46,6 +46,14 @@ std::shared_ptr<Operation<Asset*>> Bundle::LoadAsync(AssetKind kind, std::string
         [self = Ref<Bundle>(this), kind, name = std::move(name)] { return self ? self->Load(kind, name) : nullptr; });
 }
 
+std::shared_ptr<Operation<std::vector<Ref<Asset>>>> Bundle::LoadAllAsync()
+{
+    return Assets::Later<std::vector<Ref<Asset>>>([self = Ref<Bundle>(this)] {
+        const std::vector<Asset*> all = self ? self->LoadAll() : std::vector<Asset*>();
+        return std::vector<Ref<Asset>>(all.begin(), all.end());
+    });
+}
+
 void Bundle::Unload(bool objectsToo)
 {
     m_Assets.Release(objectsToo);

@@ -19,6 +19,8 @@ public:
     Asset* Load(AssetKind kind, const std::string& name) { return m_Assets.Find(kind, AssetTable::KeyOf(name)); }
     bool Has(AssetKind kind, const std::string& name) const { return m_Assets.Has(kind, AssetTable::KeyOf(name)); }
     std::shared_ptr<Operation<Asset*>> LoadAsync(AssetKind kind, std::string name);
+    std::vector<Asset*> LoadAll() { return m_Assets.All(); } // in stored order, without those whose bytes are bad
+    std::shared_ptr<Operation<std::vector<Ref<Asset>>>> LoadAllAsync();
     std::vector<std::string> GetAssetNames() const { return m_Assets.Paths(); } // lower-case full paths in stored order
 
     void Unload(bool objectsToo); // false: assets that were loaded stay

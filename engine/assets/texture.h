@@ -5,10 +5,14 @@
 #include "engine/core/property.h"
 #include "engine/device/system_info.h"
 
+#include <memory>
 #include <string_view>
 #include <vector>
 
 namespace tessel {
+
+template <class T>
+class Operation;
 
 enum class WrapMode { Repeat, Clamp, Mirror };
 enum class FilterMode { Point, Bilinear, Trilinear };
@@ -26,6 +30,10 @@ public:
     Texture(int width, int height, TextureFormat format = TextureFormat::Rgba32); // checks the size
     static Texture* White(); // shared; what is drawn without a picture of its own
     static Texture* Black(); // shared
+
+    // Of a picture file that decodes to its end; else none. The address is "file://" and a path.
+    static Texture* ReadFile(const std::string& path, std::string* reason = nullptr);
+    static std::shared_ptr<Operation<Texture*>> LoadFile(std::string url);
 
     int GetWidth() const { return m_Width; }
     int GetHeight() const { return m_Height; }

@@ -300,6 +300,12 @@ void DescribeGeometry()
         .Data("z", &Quat::z)
         .Data("w", &Quat::w);
     Describe<Color>("Color")
+        .Static(
+            "Parse",
+            +[](const std::string& text) {
+                Color color;
+                return Color::Parse(text, color) ? std::optional(color) : std::nullopt;
+            })
         .New<>()
         .New<float, float, float>()
         .New<float, float, float, float>()

@@ -288,6 +288,11 @@ std::string LuaState::TopType() const
     return StackHeight() ? m_Core->m_Api.TypeName(m_Core->m_At, -1) : "none";
 }
 
+void* LuaState::RawHandle() const
+{
+    return m_Core->m_At;
+}
+
 std::string LuaState::TextOf(Stack& stack, int i)
 {
     std::string_view text;

@@ -47,6 +47,7 @@ public:
     size_t BytesInUse() const;
     int StackHeight() const; // stays the same from frame to frame
     std::string TopType() const;
+    void* RawHandle() const; // the bare machine, for a native library
 
     // The objects that scripts were shown and still hold, none for destroyed ones.
     void Objects(const std::function<void(int32_t id, Object* object)>& visit) const;

@@ -5,6 +5,7 @@
 //     "get_config_adapter": { "results": { "ANALYTICS_CRASH_CHANNEL": "" } },
 //     "get_battery_level_adapter": { "result": 80 } }
 //
+// "series", a list, may stand in place of "json": one thread gives these answers one after the other.
 // "after" is in milliseconds; "results" chooses by the first text argument. The files come from the environment
 // variables <library>_SCRIPT and <library>_TRACE, or later from scripted_open.
 #include <nlohmann/json.hpp>
@@ -19,6 +20,7 @@
 #include <mutex>
 #include <string>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #define SCRIPTED_TEXT_OF(name) #name
@@ -117,12 +119,14 @@ public:
             // Read here: a mistake in the script is an error of the call, not the end of a thread and so of the client.
             const auto after = std::chrono::milliseconds(answer.value("after", 0));
             const int32_t method = answer.value("method", 0);
-            const json data = answer.value("json", json::object());
-            const std::string text = data.is_string() ? data.get<std::string>() : data.dump();
+            std::vector<std::string> texts;
+            for (const json& data : answer.value("series", json::array({answer.value("json", json::object())})))
+                texts.push_back(data.is_string() ? data.get<std::string>() : data.dump());
             for (int i = 0; i < answer.value("times", 1); ++i) {
                 auto isOver = std::make_shared<std::atomic<bool>>(false);
                 m_Later.push_back({isOver, std::jthread([=, this](std::stop_token stop) {
-                                       Answer(after, method, text, stop);
+                                       for (const std::string& text : texts)
+                                           Answer(after, method, text, stop);
                                        *isOver = true;
                                    })});
             }
@@ -131,6 +135,12 @@ public:
             if (auto results = found->find("results"); results != found->end() && results->contains(firstText))
                 return (*results)[firstText];
         return found->value("result", json());
+    }
+
+    void Forget(const std::string& entry) // the script says nothing of it from now on
+    {
+        std::lock_guard lock(m_Lock);
+        m_Script.erase(entry);
     }
 
     void SetHandler(Handler handler)
