@@ -192,6 +192,17 @@ void Put(std::string& to, double number)
 
 } // namespace mapper
 
+std::string& TextMap::operator[](const std::string& key)
+{
+    const auto place = static_cast<size_t>(find(key) - cbegin());
+    return (place < size() ? at(place) : emplace_back(key, "")).second;
+}
+
+TextMap::const_iterator TextMap::find(const std::string& key) const
+{
+    return std::find_if(begin(), end(), [&](const auto& entry) { return entry.first == key; });
+}
+
 std::string WriteJson(const TextMap& texts)
 {
     std::string json = "{";

@@ -12,6 +12,7 @@
 #include "engine/core/type.h"
 #include "src/sdk/adapter/adapter.h"
 
+#include <algorithm>
 #include <memory>
 #include <stdexcept>
 #include <string>
@@ -183,8 +184,11 @@ tessel::Description<T> DescribeRecord(const char* name)
 }
 
 // The parameters of a report. Scripts may give numbers and truth values, too: { level = 12 }.
-struct TextMap : std::map<std::string, std::string> {
-    using map::map;
+// They are sent in the order of their first writing.
+struct TextMap : std::vector<std::pair<std::string, std::string>> {
+    using vector::vector;
+    std::string& operator[](const std::string& key); // adds an empty text when absent
+    const_iterator find(const std::string& key) const;
 };
 std::string WriteJson(const TextMap& texts);
 
@@ -211,9 +215,16 @@ struct tessel::Pass<QOVA::TextMap> {
         for (auto& [name, value] : given.Entries()) {
             QOVA::Text text;
             QOVA::mapper::To(value, text);
-            to[name] = text.value_or("");
+            to.emplace_back(name, text.value_or(""));
         }
+        std::sort(to.begin(), to.end()); // a script's table has no order
         return true;
     }
-    static void Write(Stack& s, const QOVA::TextMap& value) { Pass<QOVA::TextMap::map>::Write(s, value); }
+    static void Write(Stack& s, const QOVA::TextMap& value)
+    {
+        Map map;
+        for (auto& [name, text] : value)
+            map.Add(name, text);
+        Pass<Map>::Write(s, map);
+    }
 };

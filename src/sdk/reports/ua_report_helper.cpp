@@ -49,7 +49,7 @@ void ReportQovaEvent(const ChannelInfo& channel, const Params& params, const std
     Params chosen;
     for (const std::string& key : channel.paramsKey)
         if (auto found = params.find(key); found != params.end())
-            chosen.insert(*found);
+            chosen[key] = found->second;
     const bool sends = EnableReportEvent();
     if (sends)
         QOVA::QOVAAPI::ReportEvent(channel.eventName, chosen, channel.ChannelName, extraJson);
