@@ -4,6 +4,7 @@
 #include "engine/data/text.h"
 #include "engine/lua/patches.h"
 #include "src/app/app_config.h"
+#include "src/app/code_signature.h"
 #include "src/app/engine_game_helper.h"
 #include "src/app/local_db.h"
 #include "src/base/log/progress_line.h"
@@ -12,26 +13,6 @@
 using tessel::Files;
 
 namespace HotUpdate {
-
-namespace {
-
-bool IsSigned(std::string_view patch)
-{
-    constexpr std::string_view kHead = "\n--signature:";
-    const std::string key = AppConfig::Setting("PatchPublicKey", "");
-    if (key.empty())
-        return true;
-    const size_t at = patch.rfind(kHead);
-    if (at == patch.npos)
-        return false;
-    std::string_view signature = patch.substr(at + kHead.size());
-    while (signature.ends_with('\n') || signature.ends_with('\r'))
-        signature.remove_suffix(1);
-    return tessel::Digest::IsSignedBy(tessel::Digest::FromBase64(key).value_or(""), patch.substr(0, at + 1),
-                                      tessel::Digest::FromBase64(signature).value_or(""));
-}
-
-} // namespace
 
 K4vPatchManager::K4vPatchManager()
 {
@@ -54,7 +35,8 @@ std::string K4vPatchManager::GetFilePath(const std::string& longName)
 bool K4vPatchManager::Load(const std::string& path, const std::string& md5)
 {
     const auto patch = Files::Read(path);
-    if (!patch || (!md5.empty() && tessel::Digest::Md5Hex(*patch) != tessel::Lower(md5)) || !IsSigned(*patch)) {
+    if (!patch || (!md5.empty() && tessel::Digest::Md5Hex(*patch) != tessel::Lower(md5)) ||
+        !IsSignedByPublisher(*patch)) {
         LogWrapper::LogError("[K4vPatchManager] refused, its content is not what was published:", path);
         return false;
     }

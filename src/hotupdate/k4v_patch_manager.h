@@ -1,8 +1,7 @@
 // Script patches: loads the saved ones when it is made, at the very start, and new ones right after their download.
 //
-// A downloaded patch must have the digest that its long name begins with. When the game configuration has a
-// "PatchPublicKey" (Ed25519, 32 bytes in Base64), every patch must also end with a line "--signature:<Base64>" over
-// everything before that line.
+// A downloaded patch must have the digest that its long name begins with. Every patch must also be signed where the
+// game asks for that (src/app/code_signature.h).
 #pragma once
 #include "src/base/lifetime/singleton.h"
 #include "src/hotupdate/download/download_list.h"

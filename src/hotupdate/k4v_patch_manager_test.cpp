@@ -4,43 +4,20 @@
 #include "engine/lua/patches.h"
 #include "src/app/local_db.h"
 #include "src/hotupdate/hot_update_test_base.h"
-
-#include <openssl/evp.h>
+#include "tests/fixtures/signing_key.h"
 
 namespace {
 
 using tessel::Digest, tessel::Files, tessel::Patches;
 
-class PatchTest : public HotUpdateTest {
+class PatchTest : public HotUpdateTest, protected SigningKey {
 protected:
     PatchTest() : HotUpdateTest(std::vector<SourceFile>{})
     {
         tessel::Describe<Shop>("SignedShop").Static("Price", &Shop::Price);
     }
-    ~PatchTest() override
-    {
-        Patches::Clear();
-        EVP_PKEY_free(m_Key);
-    }
+    ~PatchTest() override { Patches::Clear(); }
 
-    std::string PublicKey() const
-    {
-        std::string key(32, '\0');
-        size_t size = key.size();
-        EVP_PKEY_get_raw_public_key(m_Key, reinterpret_cast<unsigned char*>(key.data()), &size);
-        return Digest::ToBase64(key);
-    }
-    std::string Signature(const std::string& text) const // the line that ends a patch
-    {
-        std::string signature(64, '\0');
-        size_t size = signature.size();
-        EVP_MD_CTX* context = EVP_MD_CTX_new();
-        EVP_DigestSignInit(context, nullptr, nullptr, nullptr, m_Key);
-        EVP_DigestSign(context, reinterpret_cast<unsigned char*>(signature.data()), &size,
-                       reinterpret_cast<const unsigned char*>(text.data()), text.size());
-        EVP_MD_CTX_free(context);
-        return "--signature:" + Digest::ToBase64(signature) + "\n";
-    }
     // As the hot update leaves it behind.
     static bool Loads(const std::string& patch)
     {
@@ -56,7 +33,6 @@ protected:
         static int Price() { return 1; }
     };
     const std::string m_Patch = "Patch('SignedShop', 'Price', function() return 2 end)\n";
-    EVP_PKEY* m_Key = EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519");
 };
 
 TEST_F(PatchTest, WithAKeyOnlySignedPatchesRun)
