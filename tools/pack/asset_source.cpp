@@ -3,6 +3,7 @@
 #include "engine/assets/texture.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
+#include "engine/lua/lua_state.h"
 
 #include <algorithm>
 #include <cstring>
@@ -70,6 +71,15 @@ double WaveLength(const SourceFile& file)
 }
 
 } // namespace
+
+void CheckScript(tessel::LuaState& lua, const SourceFile& file)
+{
+    try {
+        lua.Load(file.m_Bytes, "@" + file.m_Path);
+    } catch (const tessel::ScriptError& error) {
+        throw ContentError(error.what(), true); // names the path and the line
+    }
+}
 
 int LineOf(std::string_view text, const std::string& name)
 {

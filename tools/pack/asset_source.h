@@ -2,6 +2,10 @@
 #pragma once
 #include "tools/pack/content.h"
 
+namespace tessel {
+class LuaState;
+}
+
 struct AssetReference {
     std::string m_Name;
     int m_Line;
@@ -16,7 +20,8 @@ struct AssetSource {
     std::vector<AssetReference> m_Sprites; // of an atlas
 };
 
-int LineOf(std::string_view text, const std::string& name); // where the quoted name stands first; 0: nowhere
+void CheckScript(tessel::LuaState& lua, const SourceFile& file); // throws ContentError when it does not compile
+int LineOf(std::string_view text, const std::string& name);      // where the quoted name stands first; 0: nowhere
 [[noreturn]] void FailAt(const std::string& path, int line, const std::string& text); // line 0: the file as a whole
 // For what the JSON parser complains about: "line 3: …", or "\"Name\" has …".
 [[noreturn]] void FailParsing(const SourceFile& file, const std::string& reason);

@@ -11,6 +11,7 @@
 #include "src/resource/manifest/ab_manifest.h"
 #include "src/resource/settings/localization.h"
 #include "tools/pack/asset_source.h"
+#include "tools/pack/panel_bundle.h"
 
 #include <algorithm>
 #include <map>
@@ -69,6 +70,9 @@ public:
             Sort(file);
         for (auto& [key, files] : m_Bundles)
             MakeBundle(key.first, key.second, files);
+        for (auto& [name, files] : m_PanelBundles)
+            m_Content.m_PackageFiles.push_back(
+                {tessel::AssetKind::Any, "QOVAGameNative/android_" + name + ".assetbundle", MakePanelBundle(files)});
         Connect();
         std::stable_sort(m_Content.m_Entries.begin(), m_Content.m_Entries.end(),
                          [&](auto& a, auto& b) { return PlaceOf(a.m_Language) < PlaceOf(b.m_Language); });
@@ -148,6 +152,11 @@ private:
                 m_References.push_back({"", file.m_Path, std::move(reference)});
             return m_Content.m_PackageFiles.push_back({asset.m_Kind, path, std::move(asset.m_Bytes)});
         }
+        if (take("gamenative/")) {
+            if (path.find('/') == path.npos)
+                FailAt(file.m_Path, 0, "the folder gamenative holds one folder for each bundle");
+            return m_PanelBundles[path.substr(0, path.find('/'))].push_back(&file);
+        }
         if (take("localization/")) {
             language = path.substr(0, path.find('/'));
             if (PlaceOf(language) > m_Content.m_Settings.Languages.size())
@@ -166,7 +175,7 @@ private:
         else
             FailAt(file.m_Path, 0,
                    "it lies in no folder whose meaning is known: builtin, bundles/<name>, files, config, lua, "
-                   "localization/<language>");
+                   "gamenative/<name>, localization/<language>");
     }
 
     void AddConfiguration(const SourceFile& file)
@@ -186,21 +195,12 @@ private:
         if (isLua) {
             if (!name.ends_with(".lua"))
                 FailAt(file.m_Path, 0, "the folder lua holds scripts only");
-            CheckScript(file);
+            CheckScript(m_Lua, file);
             name += 'c';
         }
         if (kind != Loose::Plain)
             tessel::Cipher::Encipher(ResourceConfig::s_LuaKey, bytes.data(), bytes.size());
         AddEntry(name, language, {name}, std::move(bytes), file.m_Path).m_IsLua = isLua;
-    }
-
-    void CheckScript(const SourceFile& file)
-    {
-        try {
-            m_Lua.Load(file.m_Bytes, "@" + file.m_Path);
-        } catch (const tessel::ScriptError& error) {
-            throw ContentError(error.what(), true); // names the path and the line
-        }
     }
 
     void MakeBundle(const std::string& language, const std::string& name, const std::vector<const SourceFile*>& files)
@@ -354,8 +354,9 @@ private:
     Content m_Content;
     std::map<std::pair<std::string, std::string>, std::vector<const SourceFile*>> m_Bundles; // by language and name
     std::set<std::string> m_Names;                                                           // of the entries
-    std::map<std::string, std::map<std::string, std::string>> m_Holders; // by language: file to entry
-    std::map<std::string, std::string> m_Atlases;                        // sprite to atlas
+    std::map<std::string, std::map<std::string, std::string>> m_Holders;  // by language: file to entry
+    std::map<std::string, std::string> m_Atlases;                         // sprite to atlas
+    std::map<std::string, std::vector<const SourceFile*>> m_PanelBundles; // by name
     std::set<std::string> m_BuiltIn;
     tessel::LuaState m_Lua;
     std::vector<Reference> m_References;

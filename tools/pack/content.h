@@ -8,6 +8,7 @@
 //   files/…               loose files, by their names without folder
 //   config/…              small configuration files in JSON, likewise; published enciphered
 //   lua/…                 scripts, likewise; start.lua becomes the enciphered chunk start.luac
+//   gamenative/shop/…     a bundle of the publisher's panels, in the package as QOVAGameNative/android_shop.assetbundle
 //   localization/us/…     bundles, files and lua of one language, which go before those above
 // clang-format on
 //

@@ -40,6 +40,11 @@ INSTANTIATE_TEST_SUITE_P(
     Sources, ContentFault,
     testing::Values(
         FaultCase{"Json", {{"bundles/ui/a.prefab", "{\n \"name\": }"}}, "bundles/ui/a.prefab:2: "},
+        FaultCase{"PanelScript", {{"gamenative/shop/a.lua", "x = 7 // 2\nx = 1ULL"}}, "gamenative/shop/a.lua:2: "},
+        FaultCase{
+            "PanelAssetOfAnotherBundle",
+            {{"gamenative/shop/a.sprite", "{ \"Texture\":\n{ \"asset\": \"b.txt\" } }"}, {"gamenative/bank/b.txt", ""}},
+            "gamenative/shop/a.sprite:2: there is no asset \"b.txt\" in this bundle"},
         FaultCase{"Configuration", {{"app_config.json", "{\n\n\"GameConfig\": 1 }"}}, "app_config.json:3: "},
         FaultCase{"Settings",
                   {{"pack.json", "{\n\"Languages\": 3 }"}},
