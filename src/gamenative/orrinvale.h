@@ -62,8 +62,8 @@ public:
     static void OpenLoginPanel();
     static void OpenAccountCenter();
     static void AutoLogin();
-    static void QueryBindRewardStatus(int event_id);
-    static void SendBindReward(int event_id, const std::string& extraJson);
+    static void QueryBindRewardStatus(const std::string& event_id);
+    static void SendBindReward(const std::string& event_id, const std::string& extraJson);
 
     // Added twice is called twice. An observer that is no engine object removes itself before it dies.
     static void AddOVEventObserver(OrrinvaleEvent::OnOVEventResultHandler handler);
@@ -71,6 +71,8 @@ public:
 
     // What the runtime's scripts tell the game.
     static void OnGameNativeEvent(const std::string& eventName, const std::string& json);
+
+    static void EndOfRun(); // the engine stops: forgets the start and the observers
 };
 
 void DescribeOrrinvale();

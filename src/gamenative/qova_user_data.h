@@ -21,3 +21,5 @@ struct QOVAUserData {
     std::string headUrl;
     std::string playerLevel;
 };
+
+void DescribeQovaUserData();

@@ -1,0 +1,10 @@
+// Which bundle files the runtime may open. Every bundle can bring scripts, and its path comes from outside.
+#pragma once
+#include <string>
+
+struct BundleTrust {
+    // One of the application package, or one in the storage folder that is signed where the game asks for that
+    // (src/app/code_signature.h). The log says why not.
+    static bool Allows(const std::string& path);
+    static bool LiesInStorage(const std::string& path); // wherever its links and parent steps lead
+};

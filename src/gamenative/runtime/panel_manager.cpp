@@ -1,0 +1,52 @@
+#include "src/gamenative/runtime/panel_manager.h"
+
+#include "src/gamenative/runtime/asset_manager.h"
+#include "src/gamenative/runtime/qovagn_logger.h"
+
+void PanelManager::Init()
+{
+    _panelDict.clear();
+}
+
+void PanelManager::DestroyAll()
+{
+    QOVAGNLogger::LogWarning("----------PanelManager::DestroyAll!!!");
+    for (const auto& [name, instance] : std::exchange(_panelDict, {}))
+        tessel::Destroy(instance.Get());
+}
+
+void PanelManager::CreatePanel(const std::string& name, std::function<void(SDK_STATUS)> onResult,
+                               const std::string& bundleName)
+{
+    AssetManager::GetPanelGameObject(
+        name, [name, onResult = std::move(onResult)](tessel::SceneObject* instance) { onResult(Keep(name, instance)); },
+        bundleName);
+}
+
+SDK_STATUS PanelManager::Keep(const std::string& name, tessel::SceneObject* instance)
+{
+    if (!instance)
+        return SDK_STATUS::AssetNotExists;
+    if (!_panelDict.emplace(name, instance).second) {
+        QOVAGNLogger::LogError("已经存在同名面板。 " + name);
+        tessel::Destroy(instance);
+        return SDK_STATUS::PanelAlreadyExists;
+    }
+    instance->SetActive(true);
+    return SDK_STATUS::Success;
+}
+
+tessel::SceneObject* PanelManager::GetPanel(const std::string& name)
+{
+    const auto found = _panelDict.find(name);
+    return found == _panelDict.end() ? nullptr : found->second.Get();
+}
+
+void PanelManager::ClosePanel(const std::string& name)
+{
+    QOVAGNLogger::Log("ClosePanel : " + name);
+    if (const auto panel = _panelDict.extract(name)) {
+        QOVAGNLogger::Log("find panel and close panel : " + name);
+        tessel::Destroy(panel.mapped().Get());
+    }
+}
