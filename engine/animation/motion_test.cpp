@@ -92,7 +92,6 @@ protected:
     {
         m_Track->SetClips(clips);
         auto* timeline = m_Object->Add<Timeline>();
-        timeline->Stop();
         timeline->SetTracks({{m_Track, m_Object}});
         timeline->Play();
         return timeline;

@@ -193,7 +193,7 @@ void Timeline::Evaluate(const std::shared_ptr<Graph>& graph)
 void Timeline::OnEnable()
 {
     Running<Timeline>::Add(this);
-    if (m_PlayOnEnable)
+    if (m_PlayOnEnable && !m_Tracks.empty()) // one that a script has just added gets its tracks, then Play
         Play();
 }
 
