@@ -8,6 +8,9 @@
 #include "engine/device/input.h"
 #include "engine/scene/scene_object.h"
 
+#include <netdb.h>
+#include <unistd.h>
+
 namespace {
 
 using E = EngineGameHelper;
@@ -198,7 +201,14 @@ TEST_F(PlatformTest, AToastIsShownOnTheThreadOfThePlatform)
 
 TEST_F(PlatformTest, TheDeviceHasAnAddress)
 {
-    EXPECT_NE(E::GetLocalIp().find_first_of(".:"), std::string::npos);
+    // Only an address of this machine can be bound to.
+    addrinfo hints{.ai_flags = AI_NUMERICHOST, .ai_socktype = SOCK_DGRAM}, *address = nullptr;
+    ASSERT_EQ(getaddrinfo(E::GetLocalIp().c_str(), "0", &hints, &address), 0) << E::GetLocalIp();
+    const int bound = socket(address->ai_family, SOCK_DGRAM, 0);
+    EXPECT_EQ(bind(bound, address->ai_addr, address->ai_addrlen), 0) << E::GetLocalIp();
+    EXPECT_NE(E::GetLocalIp(), "0.0.0.0");
+    close(bound);
+    freeaddrinfo(address);
 }
 
 TEST_F(PlatformTest, WritesOfTheLocalStoreAreOnDiskAtOnceAndDeletionsLater)

@@ -73,7 +73,7 @@ MessageServer::Session MessageServer::SessionOf(GamePeer& peer, const NetToken& 
             return kind == m_Kinds.end() ? nullptr : kind->second.m_Make();
         });
     session.m_Conn = std::make_shared<Connection>(m_Context, peer.weak_from_this(), service);
-    session.m_Caller->Install(session.m_Conn, [] {});
+    session.m_Caller->Install(session.m_Conn, [](uint32_t) {});
     session.m_Conn->Connect();
     session.m_Caller->LostAuth();
     session.m_Caller->GainAuth(); // what the client did not get over its last connection goes out again

@@ -38,18 +38,26 @@ struct EchoRequest : BaseUtil::LuaCallRequestEvent {
         return std::make_shared<BaseUtil::LuaEventAttr>(id, type, false, true, "Echo");
     }
 };
+std::vector<uint8_t> HeadOf(uint32_t classId) // of a body, before its fields: see lua_message_codec.cpp
+{
+    std::vector<uint8_t> head{1};
+    for (; classId >= 0x80; classId >>= 7)
+        head.push_back(uint8_t(classId | 0x80));
+    head.push_back(uint8_t(classId));
+    return head;
+}
 std::shared_ptr<BaseUtil::NetMessage> Echo(const EchoRequest& request)
 {
     auto reply = std::make_shared<BaseUtil::LuaCallReplyEvent>(
         EchoRequest::Attributes(kEchoReply, BaseUtil::LuaEventType::LMT_CallReplyEvent));
-    BaseUtil::NetBuffer buffer;
-    BaseUtil::NetOutStream outs(buffer);
-    request.ToStream(outs);
-    const int32_t id =
-        sizeof request.flag + 1; // the body names its message, behind the format: the reply is the next one
-    if (buffer.length() > id)
-        buffer.bytes()[id] += kEchoReply - kEchoRequest;
-    BaseUtil::NetInStream ins(buffer);
+    BaseUtil::NetBuffer asked, answered;
+    BaseUtil::NetOutStream toAsked(asked), toAnswered(answered);
+    request.ToStream(toAsked);
+    const int32_t fields = std::min<int32_t>(sizeof request.flag + HeadOf(kEchoRequest).size(), asked.length());
+    toAnswered.Write(request.flag);
+    toAnswered.Write(HeadOf(kEchoReply), false);
+    toAnswered.Write(asked.bytes() + fields, asked.length() - fields, false);
+    BaseUtil::NetInStream ins(answered);
     reply->FromStream(ins);
     return reply;
 }

@@ -14,6 +14,7 @@ public:
     // Ends when `request` holds the result. Requests for the same address share one transfer.
     tessel::Routine DownloadAsync(std::string requestUrl, DownloadablePtr file, DownloadRequestPtr request);
 
+    static bool UseHttpDns() { return false; }
     void SetDownloadDir(std::string folder) { m_DownloadDir = std::move(folder); }
     // Where a file belongs; empty for a name that leads out of the folder.
     static std::string PathOf(const std::string& folder, const IDownloadableObj& file);

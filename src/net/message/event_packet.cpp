@@ -58,7 +58,8 @@ std::string EventPacket::ToString() const
 SendPacket::SendPacket(std::shared_ptr<NetMessage> message)
     : FirstSendTick(tick_t(true)), LastSendTick(FirstSendTick.load())
 {
-    msg = std::move(message);
+    auto copy = message ? message->CopyForSending() : nullptr;
+    msg = copy ? std::move(copy) : std::move(message);
 }
 
 void SendPacket::SendOnce()

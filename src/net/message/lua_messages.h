@@ -55,7 +55,7 @@ private:
 };
 
 // F: the family. The registration's flags hold in place of the family's.
-template <class F>
+template <class Self, class F>
 class LuaMessage : public F, public LuaEvent {
 public:
     using LuaEvent::LuaEvent;
@@ -63,6 +63,10 @@ public:
     int32_t CLSID() const override { return Attr().Clsid(); }
     bool Encrypt() const override { return Attr().Encrypt(); }
     bool Reliable() const override { return Attr().Reliable(); }
+    std::shared_ptr<NetMessage> CopyForSending() const override
+    {
+        return std::make_shared<Self>(static_cast<const Self&>(*this));
+    }
     void FromStream(NetInStream& ins) override
     {
         if constexpr (std::is_base_of_v<CCallEvent, F>)
@@ -77,22 +81,22 @@ public:
     }
 };
 
-struct LuaPushEvent : LuaMessage<CPushEvent> {
+struct LuaPushEvent : LuaMessage<LuaPushEvent, CPushEvent> {
     using LuaMessage::LuaMessage;
 };
-struct LuaSvrPushEvent : LuaMessage<CSvrPushEvent> {
+struct LuaSvrPushEvent : LuaMessage<LuaSvrPushEvent, CSvrPushEvent> {
     using LuaMessage::LuaMessage;
 };
-struct LuaCliPushEvent : LuaMessage<CCliPushEvent> {
+struct LuaCliPushEvent : LuaMessage<LuaCliPushEvent, CCliPushEvent> {
     using LuaMessage::LuaMessage;
 };
-struct LuaCallRequestEvent : LuaMessage<CCallRequestEvent> {
+struct LuaCallRequestEvent : LuaMessage<LuaCallRequestEvent, CCallRequestEvent> {
     using LuaMessage::LuaMessage;
 };
-struct LuaCallReplyEvent : LuaMessage<CCallReplyEvent> {
+struct LuaCallReplyEvent : LuaMessage<LuaCallReplyEvent, CCallReplyEvent> {
     using LuaMessage::LuaMessage;
 };
-struct LuaMatchPushEvent : LuaMessage<CMatchPushEvent> {
+struct LuaMatchPushEvent : LuaMessage<LuaMatchPushEvent, CMatchPushEvent> {
     using LuaMessage::LuaMessage;
 };
 

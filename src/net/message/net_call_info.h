@@ -10,14 +10,11 @@ std::string_view NameOf(CallResultType result);
 class NetCallInfo {
 public:
     NetCallInfo(std::shared_ptr<CCallRequestEvent> reqMsg, int32_t id, bool sync, uint32_t timeout)
-        : Pack(std::make_shared<SendPacket>(std::move(reqMsg))), Id(id), Sync(sync), Timeout(timeout)
+        : Pack(std::make_shared<SendPacket>(reqMsg)), Id(id), Sync(sync), Timeout(timeout), m_ReqMsg(std::move(reqMsg))
     {
     }
 
-    std::shared_ptr<CCallRequestEvent> ReqMsg() const
-    {
-        return std::dynamic_pointer_cast<CCallRequestEvent>(Pack->msg);
-    }
+    const std::shared_ptr<CCallRequestEvent>& ReqMsg() const { return m_ReqMsg; }
     bool IsNormal() const { return CallRes == CallResultType::Normal; }
     std::string ToString() const;
 
@@ -28,6 +25,9 @@ public:
     bool Busy = false;      // its owner has been told that it takes long
     std::shared_ptr<CCallReplyEvent> RepMsg;
     CallResultType CallRes = CallResultType::OtherErr; // until it ends
+
+private:
+    const std::shared_ptr<CCallRequestEvent> m_ReqMsg;
 };
 
 void DescribeCallResults();

@@ -30,6 +30,51 @@ void Raise(const tessel::Event<A...>& event, const char* name, const B&... argum
 }
 } // namespace
 
+// Takes what happens on the network thread to the caller, a frame later, if that still lives then.
+struct NetCaller::MainThreadPost {
+    void OnConnectDoneNT(NetConnection& from) const
+    {
+        LogNet::Trace("{0}.OnConnectDone conn {1}", m_Name, from);
+        PostOf(from, [](NetCaller& caller) { caller.HandleConnectDone(); });
+    }
+    void OnEndNT(std::string_view event, NetConnection& from, const std::string& reason) const
+    {
+        LogNet::Trace("{0}.{1} conn {2}, reason {3}", m_Name, event, from, reason);
+        PostOf(from, [reason](NetCaller& caller) {
+            caller.m_End = reason;
+            caller.HandleEvent();
+        });
+    }
+    void AskConnectNT(uint32_t resets) const
+    {
+        Post([resets](NetCaller& caller) {
+            if (resets == caller.m_Resets) // else the message that asked is gone
+                caller.Connect();
+        });
+    }
+
+    using Action = std::function<void(NetCaller&)>;
+    // An event of a connection counts when the caller still has that one and did not leave it since.
+    void PostOf(NetConnection& from, Action action) const
+    {
+        Post([conn = from.shared_from_this(), attempt = from.Attempt(), action](NetCaller& caller) {
+            if (caller.m_Conn == conn && conn->IsCurrent(attempt))
+                action(caller);
+        });
+    }
+    void Post(Action action) const
+    {
+        m_Queue.Post([self = m_Caller, action] {
+            if (auto caller = self.lock(); caller && !caller->IsDisposed())
+                action(*caller);
+        });
+    }
+
+    std::weak_ptr<NetCaller> m_Caller;
+    NetMThreadSync& m_Queue;
+    std::string m_Name;
+};
+
 NetCaller::NetCaller(std::string key, const std::type_info& type)
     : ADisposableObjectWithKey(std::move(key)),
       m_Center(Center()),
@@ -116,40 +161,14 @@ std::string NetCaller::GetConnInfo() const
 void NetCaller::Install(std::shared_ptr<NetConnection> conn)
 {
     auto old = std::exchange(m_Conn, conn);
-    auto self = weak_from_this();
-    auto& toMain = m_Center.MTSync();
-    // An event comes a frame after it happened. It counts when we still have the connection and did not leave it since.
-    auto post = [self, &toMain](NetConnection& from, std::function<void(NetCaller&)> event) {
-        toMain.Post([self, conn = from.shared_from_this(), attempt = from.Attempt(), event = std::move(event)] {
-            auto caller = self.lock();
-            if (caller && !caller->IsDisposed() && caller->m_Conn == conn && conn->IsCurrent(attempt))
-                event(*caller);
-        });
-    };
+    const MainThreadPost post{weak_from_this(), m_Center.MTSync(), ToString()};
+    m_NT->Install(conn, std::bind_front(&MainThreadPost::AskConnectNT, post));
     if (conn) {
-        const std::string name = ToString();
-        conn->ConnectDoneCallback.Add([post, name](NetConnection& from) {
-            LogNet::Trace("{0}.OnConnectDone conn {1}", name, from);
-            post(from, [](NetCaller& caller) { caller.HandleConnectDone(); });
-        });
-        auto onEnd = [post, name](std::string_view event) {
-            return [=](NetConnection& from, const std::string& reason) {
-                LogNet::Trace("{0}.{1} conn {2}, reason {3}", name, event, from, reason);
-                post(from, [](NetCaller& caller) { caller.HandleEvent(); }); // a server may answer and leave at once
-                post(from, [reason](NetCaller& caller) { caller.Leave(reason); }); // knows whether it failed or closed
-            };
-        };
-        conn->ConnectFailedCallback.Add(onEnd("OnConnectFailed"));
-        conn->ConnectClosedCallback.Add(onEnd("OnConnectClosed"));
-    }
-    m_NT->Install(conn, [self, &toMain] {
-        toMain.Post([self] {
-            if (auto caller = self.lock(); caller && !caller->IsDisposed())
-                caller->Connect();
-        });
-    });
-    if (conn)
+        conn->ConnectDoneCallback.Add(std::bind_front(&MainThreadPost::OnConnectDoneNT, post));
+        conn->ConnectFailedCallback.Add(std::bind_front(&MainThreadPost::OnEndNT, post, "OnConnectFailed"));
+        conn->ConnectClosedCallback.Add(std::bind_front(&MainThreadPost::OnEndNT, post, "OnConnectClosed"));
         conn->Init();
+    }
     if (old) {
         const std::string reason = "connection replaced";
         old->Disconnect(reason);
@@ -181,9 +200,12 @@ void NetCaller::Disconnect(const std::string& reason)
 
 void NetCaller::Leave(const std::string& reason)
 {
+    m_End.reset();
     if (IsDisconnected() || IsDisconnecting())
         return;
     LogNet::Trace("{0}.Disconnect reason {1}", *this, reason);
+    if (std::exchange(m_SerialsBeginAnew, false) && m_CallInfos.empty())
+        m_Serial = 0;
     if (m_NT->m_State.exchange(ConnState::Disconnecting) != ConnState::Connecting)
         return HandleConnectClosed(reason);
     m_Center.Stat().ConnFailed();

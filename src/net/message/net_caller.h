@@ -116,6 +116,8 @@ protected:
     virtual void HandleCallTimeout();
 
 private:
+    struct MainThreadPost;
+
     std::shared_ptr<NetConnectionLink> Link() const; // none when there is a pipe, or nothing
     void Leave(const std::string& reason);
     void HandleEvent();
@@ -132,10 +134,12 @@ private:
     std::string m_PipeProxyKey;
 
     std::deque<NetCallerNT::Received> m_Received;
+    std::optional<std::string> m_End; // why the connection ended: told when all that came before is handed out
     std::unordered_map<std::type_index, PushHandlerDelegate> m_PushHandlerMap;
     std::vector<std::shared_ptr<NetCallInfo>> m_CallInfos; // in progress, oldest first
     uint32_t m_Serial = 0;                                 // of the last call
     uint32_t m_Resets = 0;                                 // of the calls: a reply from before belongs to nobody
+    bool m_SerialsBeginAnew = false; // with the next connection: on this one, replies to the old ones may still come
     bool m_IsCallTimeout = false, m_IsCallRecovering = false;
     std::shared_ptr<Task> m_RecoveringTask; // none when a script is recovering
 };

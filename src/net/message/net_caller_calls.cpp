@@ -101,6 +101,8 @@ void NetCaller::HandleEvent()
             tessel::Log::CurrentException(ToString());
         }
     }
+    if (m_End && m_Received.empty())
+        Leave(*std::exchange(m_End, std::nullopt));
 }
 
 void NetCaller::Handle(const NetCallerNT::Received& received)
@@ -146,7 +148,7 @@ void NetCaller::EndCall(const std::shared_ptr<NetCallInfo>& callInfo)
 {
     LogNet::Trace("{0}.EndCall callinfo {1}", *this, *callInfo);
     if (callInfo->Sync)
-        HandleCallEnd(callInfo->Pack->msg);
+        HandleCallEnd(callInfo->ReqMsg());
     HandleCallDone(callInfo);
 }
 
@@ -207,7 +209,7 @@ void NetCaller::CheckCallTimeout(const tick_t& curTick)
             LogNet::Debug("{0}.CheckCallTimeout call timelong, callinfo {1}, first send elapsed tick {2}, max {3}",
                           *this, *call, elapsed, timelong);
             call->Busy = true;
-            HandleCallTimelong(call->Pack->msg);
+            HandleCallTimelong(call->ReqMsg());
             if (i < m_CallInfos.size() && m_CallInfos[i] == call)
                 continue;
             return; // the handler ended calls: the others are looked at in the next frame
@@ -240,7 +242,9 @@ void NetCaller::ResetCall(CallResultType reason)
     // All is new before the first one hears of it: it may call again at once.
     const auto ended = std::exchange(m_CallInfos, {});
     m_IsCallTimeout = false;
-    m_Serial = 0;
+    m_SerialsBeginAnew = IsConnected() || IsConnecting();
+    if (!m_SerialsBeginAnew)
+        m_Serial = 0;
     m_NT->Reset(++m_Resets);
     for (const auto& call : ended) {
         call->CallRes = reason;

@@ -37,6 +37,10 @@ constexpr const char* kScript = R"(
     BaseUtil.NetCallCenter.GetInstance():AddCallerLua(Game, 'game')
 )";
 
+struct Open : NetCaller {
+    using NetCaller::Install;
+};
+
 class NetCallerLuaTest : public LuaHostTest {
 protected:
     NetCallerLuaTest() : m_Center(*NetCenter::Instance())
@@ -45,9 +49,6 @@ protected:
         RegisterNetMessage();
         m_Center.NTSync().Adopt();
         EXPECT_EQ(Launch(kScript), "null");
-        struct Open : NetCaller {
-            using NetCaller::Install;
-        };
         m_Conn = std::make_shared<FakeConnection>(m_Center.Context());
         auto caller = m_Center.CallCenter().GetCaller("game");
         (*caller.*&Open::Install)(m_Conn);
@@ -124,9 +125,23 @@ TEST_F(NetCallerLuaTest, AScriptMayStepAPlainCallerByItself)
 {
     Run("plain = BaseUtil.NetCaller.New('plain')"
         " plain:RegisterPushHandler('LuaSvrPushEvent', function(msg) trace[1] = msg.CLSID end)");
-    EXPECT_EQ(Run("plain:Update(1) trace[1] = tostring(plain:HasRegisterPushHandler('LuaSvrPushEvent'))"), "true");
+    m_Conn = std::make_shared<FakeConnection>(m_Center.Context());
+    (*Lua().Global("plain").To<std::shared_ptr<NetCaller>>().*&Open::Install)(m_Conn);
+    Run("plain:Connect()");
+    Receive(3002, 0, 1);
+    EXPECT_EQ(Run("BaseUtil.NetCallCenter.GetInstance():Update(1)"), ""); // it is none of the center's
+    EXPECT_EQ(Run("plain:Update(1)"), "3002");
     EXPECT_EQ(Run("plain:Reset('over') trace[1] = tostring(plain:HasRegisterPushHandler('LuaSvrPushEvent'))"), "false");
-    EXPECT_EQ(Run("BaseUtil.NetCallCenter.GetInstance():Update(1)"), "");
+}
+
+TEST_F(NetCallerLuaTest, WhatWasSentDoesNotChange)
+{
+    Run(R"(msg = BaseUtil.LuaCliPushEvent.New(BaseUtil.LuaEventAttr.New(3003, 2, false, false, 'News'))
+           msg:Encode({ text = 'first' }))");
+    const SendPacket pack(Lua().Global("msg").To<std::shared_ptr<NetMessage>>());
+    Run("msg:Encode({ text = 'second' }) read = {}");
+    dynamic_cast<const LuaEvent&>(*pack.msg).Decode(Lua().Global("read").To<tessel::Script>());
+    EXPECT_EQ(Run("trace[1] = read.text"), "first");
 }
 
 TEST_F(NetCallerLuaTest, EndsReachTheScript)

@@ -20,7 +20,7 @@ void NetCallerNT::Post(std::function<void()> action)
     });
 }
 
-void NetCallerNT::Install(std::shared_ptr<NetConnection> conn, std::function<void()> askConnect)
+void NetCallerNT::Install(std::shared_ptr<NetConnection> conn, AskConnect askConnect)
 {
     if (conn)
         conn->RecvDoneCallback.Add([self = shared_from_this()](NetConnection& from, NetBuffer& data) {
@@ -71,7 +71,7 @@ void NetCallerNT::SendEventNT(const std::shared_ptr<SendPacket>& pack)
     } else if (const auto state = m_State.load(); state != NetConnection::ConnState::Connected) {
         LogNet::Trace("{0}.SendEventNT auto connect by pack {1}", m_Name, *pack);
         if (state != NetConnection::ConnState::Connecting)
-            m_AskConnect();
+            m_AskConnect(m_Resets);
     }
 }
 

@@ -22,6 +22,8 @@ public:
         uint32_t m_Resets; // how often the calls had been reset when it came
     };
 
+    using AskConnect = std::function<void(uint32_t resets)>; // how often the calls had been reset by then
+
     // A server speaks through one of these, too. It says how to make the messages that clients send.
     NetCallerNT(const NetContext& context, std::string name, EventPacket::Maker serverMaker = nullptr)
         : m_Context(context),
@@ -33,7 +35,7 @@ public:
 
     // Any thread. Work is posted to the network thread, or done at once when that is the caller.
     // Before the connection's Init; or none. `askConnect` is called when something is to be sent and nobody connects.
-    void Install(std::shared_ptr<NetConnection> conn, std::function<void()> askConnect);
+    void Install(std::shared_ptr<NetConnection> conn, AskConnect askConnect);
     void Send(std::shared_ptr<SendPacket> pack);
     void Reset(uint32_t resets);          // numbers begin anew, and nothing waits for an acknowledgement
     void Dispose() { m_Disposed = true; } // everything that is still posted does nothing
@@ -75,7 +77,7 @@ private:
 
     // Network thread only.
     std::shared_ptr<NetConnection> m_Conn;
-    std::function<void()> m_AskConnect;
+    AskConnect m_AskConnect;
     uint32_t m_Ack = 0, m_Seq = 0; // the last reliable number received in order, and the last one given
     uint32_t m_Resets = 0;
     std::deque<std::shared_ptr<SendPacket>> m_SendPacks; // given a number, not acknowledged

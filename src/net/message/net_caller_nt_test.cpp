@@ -14,7 +14,7 @@ protected:
         : m_Conn(std::make_shared<FakeConnection>(m_Center->Context())),
           m_Caller(std::make_shared<NetCallerNT>(m_Center->Context(), "caller"))
     {
-        m_Caller->Install(m_Conn, [this] { ++m_Asked; });
+        m_Caller->Install(m_Conn, [this](uint32_t) { ++m_Asked; });
         m_Conn->Init();
         m_Conn->Connect();
     }

@@ -71,15 +71,18 @@ TEST_F(NetCallerTest, ATaskGetsItsReply)
     EXPECT_EQ(TakeTrace(), "received end a:Normal ");
 }
 
-TEST_F(NetCallerTest, AReplyCountsAlsoWhenTheServerLeavesAtOnce)
+TEST_F(NetCallerTest, RepliesCountAlsoWhenTheServerLeavesAtOnce)
 {
     m_Caller->ConnectClosedCallback.Add(
         [](NetCaller::Ref it, const std::string&) { it->ResetCall(CallResultType::ConnectClosed); });
-    StartCall("a");
-    Reply(1, 1, 1);
+    for (const char* name : {"a", "b", "c"})
+        StartCall(name);
+    Reply(3, 1, 1);
+    Reply(3, 2, 2);
     m_Conn->Down("gone");
     Frame();
-    EXPECT_EQ(TakeTrace(), "done received closed:gone a:Normal ");
+    Frame();
+    EXPECT_EQ(TakeTrace(), "done received a:Normal received closed:gone b:Normal c:ConnectClosed ");
 }
 
 TEST_F(NetCallerTest, NothingIsHandedOutBetweenAReplyAndItsTask)
@@ -174,19 +177,42 @@ TEST_F(NetCallerTest, AReplyThatWaitsIsNotTooLate)
     EXPECT_EQ(TakeTrace(), "received a:Normal received b:Normal ");
 }
 
-TEST_F(NetCallerTest, AReplyFromBeforeAResetEndsNoNewCall)
+TEST_F(NetCallerTest, AReplyToACallThatWasResetEndsNoNewCall)
 {
     StartCall("a");
-    Reply(1, 1, 1);
     m_Caller->ResetCall(CallResultType::CallReset);
-    StartCall("b"); // has the same serial number
+    StartCall("b");
+    Reply(1, 1, 1); // late
     TakeTrace();
     Frame();
     Frame();
     EXPECT_EQ(TakeTrace(), "a:CallReset received ");
     EXPECT_EQ(m_Caller->CallRemaining(), 1);
     EXPECT_THAT(m_Conn->TakeSent(),
-                ElementsAre(FakeConnection::Sent{kRequest, 0, 1, 1}, FakeConnection::Sent{kRequest, 0, 1, 1}));
+                ElementsAre(FakeConnection::Sent{kRequest, 0, 1, 1}, FakeConnection::Sent{kRequest, 0, 1, 2}));
+
+    // On the next connection the numbers begin anew: what has arrived on the old one belongs to nobody.
+    Reply(1, 2, 1);
+    m_Caller->LostAuth();
+    m_Caller->Reset("again");
+    StartCall("c");
+    Frame();
+    Frame();
+    EXPECT_EQ(m_Caller->CallRemaining(), 1);
+    EXPECT_THAT(m_Conn->TakeSent(), ElementsAre(FakeConnection::Sent{kRequest, 0, 1, 1}));
+}
+
+TEST_F(NetCallerTest, ACallThatWasResetConnectsNobody)
+{
+    std::thread([&] {
+        m_Center->NTSync().Adopt();
+        m_Caller->Push(std::make_shared<Push>());
+    }).join(); // its wish waits for a frame
+    m_Center->NTSync().Adopt();
+    m_Caller->Reset("never mind");
+    Frame();
+    EXPECT_TRUE(m_Caller->IsDisconnected());
+    EXPECT_EQ(TakeTrace(), "");
 }
 
 TEST_F(NetCallerTest, CallbacksMayCallResetAndDelete)

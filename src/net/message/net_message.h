@@ -18,6 +18,9 @@ public:
     virtual void FromStream(NetInStream& ins);
     virtual void ToStream(NetOutStream& outs) const;
 
+    // Of a message that its sender may change while the network thread reads it; else none.
+    virtual std::shared_ptr<NetMessage> CopyForSending() const { return nullptr; }
+
     // The fields inside the block. Messages with another body have none.
     virtual void SaveFields(NetOutStream&) const {}
     virtual void LoadFields(NetInStream&) {}

@@ -50,12 +50,17 @@ void Scramble(uint32_t key, uint8_t* bytes, int32_t length)
         *bytes++ ^= static_cast<uint8_t>(key);
 }
 
-uint32_t Checksum(const uint8_t* bytes, int32_t length)
+} // namespace
+
+uint32_t CRC32::GetCRC32(const uint8_t* bytes, int32_t offset, int32_t length)
 {
-    return tessel::Digest::Crc32({reinterpret_cast<const char*>(bytes), static_cast<size_t>(length)});
+    return length < 1 ? 0 : tessel::Digest::Crc32({reinterpret_cast<const char*>(bytes + offset), size_t(length)});
 }
 
-} // namespace
+uint32_t CRC32::UpdateCRC32(uint8_t c, uint32_t crc)
+{
+    return kTables[0][(c ^ crc) & 0xFF] ^ crc >> 8;
+}
 
 void ProtoBufMessage::Encrypt(uint32_t key, uint8_t* bytes, int32_t length)
 {
@@ -76,7 +81,7 @@ void ProtoBufMessage::ToStream(NetOutStream& outs, const NetMessage& msg, uint32
     if (msg.Encrypt()) {
         uint8_t* fields = outs.Buffer().bytes() + start + 12;
         Encrypt(key, fields, length);
-        checksum = Checksum(fields, length);
+        checksum = CRC32::GetCRC32(fields, 0, length);
     }
     outs.SetOffset(start);
     outs.Write(kMagic);
@@ -95,7 +100,7 @@ void ProtoBufMessage::FromStream(NetInStream& ins, NetMessage& msg, uint32_t key
         const int32_t start = ins.Offset();
         uint8_t* fields = ins.Buffer().bytes() + start;
         ins.Skip(length); // throws when they are not there
-        if (static_cast<int32_t>(Checksum(fields, length)) != checksum)
+        if (static_cast<int32_t>(CRC32::GetCRC32(fields, 0, length)) != checksum)
             throw std::invalid_argument("checksum error " + std::to_string(checksum));
         Decrypt(key, fields, length);
         ins.SetOffset(start);

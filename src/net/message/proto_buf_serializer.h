@@ -26,6 +26,9 @@ class ProtoBufSerializer {
 public:
     enum class WireType : uint8_t { LengthDelimited, VarInt, Data32, Data64 };
     static constexpr uint16_t InheritFlag = 0xFEFE; // between two levels; no field has it
+    // Off: whole numbers and times are written with a fixed width. Readers take both forms. Set before anything is
+    // sent.
+    inline static bool USE_VAR_INT32 = true, USE_VAR_INT64 = true;
 
     template <class T>
     static void SaveStream(const T& obj, NetOutStream& outs)
@@ -40,6 +43,18 @@ public:
         s_WarningsLeft = kMostWarnings;
         Part part(ins);
         LoadLevels<typename T::Fields>(obj, part);
+    }
+
+    // One field with its head, whatever its number. Another wire type is passed over with a warning.
+    template <class V>
+    static V& DecodeItem(V& value, int32_t /*index*/, NetInStream& ins)
+    {
+        uint16_t head = 0;
+        ins.Read(head);
+        s_WarningsLeft = kMostWarnings;
+        if (const auto wire = static_cast<WireType>(head & 7); !Replace(value, wire, ins))
+            skip_buffer(wire, ins);
+        return value;
     }
 
     static uint8_t* to_var_int(int64_t value, uint8_t* to) // answers where it ends
@@ -85,10 +100,17 @@ private:
     }
     &&!kIsMap<V>;
     template <class V>
-    static constexpr WireType kWire = std::is_integral_v<V> || std::is_same_v<V, time_t> ? WireType::VarInt
-                                      : std::is_same_v<V, float>                         ? WireType::Data32
-                                      : std::is_same_v<V, double>                        ? WireType::Data64
-                                                                                         : WireType::LengthDelimited;
+    static WireType WireOf()
+    {
+        if constexpr (std::is_floating_point_v<V>)
+            return sizeof(V) == 8 ? WireType::Data64 : WireType::Data32;
+        else if constexpr (std::is_integral_v<V> && sizeof(V) < 8)
+            return USE_VAR_INT32 ? WireType::VarInt : WireType::Data32;
+        else if constexpr (std::is_integral_v<V> || std::is_same_v<V, time_t>)
+            return USE_VAR_INT64 ? WireType::VarInt : WireType::Data64;
+        else
+            return WireType::LengthDelimited;
+    }
 
     // Numbers and texts, most of every message, go to the stream in one step together with the head of their field: its
     // bookkeeping for every single byte would take longer than all the rest.
@@ -105,10 +127,12 @@ private:
     template <class V>
     static uint8_t* Put(const V& value, uint8_t* to)
     {
-        if constexpr (std::is_integral_v<V>)
-            return to_var_int(static_cast<int64_t>(value), to);
-        else if constexpr (std::is_same_v<V, time_t>)
-            return to_var_int(value.AsLong(), to);
+        if constexpr (std::is_integral_v<V>) {
+            const auto whole = static_cast<int64_t>(value);
+            return WireOf<V>() == WireType::VarInt ? to_var_int(whole, to)
+                                                   : PutBytes(&whole, sizeof(V) < 8 ? 4 : 8, to);
+        } else if constexpr (std::is_same_v<V, time_t>)
+            return Put<int64_t>(value.AsLong(), to);
         else if constexpr (std::is_floating_point_v<V>)
             return PutBytes(&value, sizeof value, to);
         else {
@@ -150,14 +174,14 @@ private:
             if (value.empty())
                 return;
             if constexpr (kIsMap<V>) {
-                outs.Write(static_cast<uint8_t>(kWire<typename V::key_type>));
-                outs.Write(static_cast<uint8_t>(kWire<typename V::mapped_type>));
+                outs.Write(static_cast<uint8_t>(WireOf<typename V::key_type>()));
+                outs.Write(static_cast<uint8_t>(WireOf<typename V::mapped_type>()));
                 for (const auto& [key, item] : value) {
                     Save(key, outs);
                     Save(item, outs);
                 }
             } else {
-                outs.Write(static_cast<uint8_t>(kWire<typename V::value_type>));
+                outs.Write(static_cast<uint8_t>(WireOf<typename V::value_type>()));
                 for (const auto& item : value)
                     Save(item, outs);
             }
@@ -183,7 +207,7 @@ private:
     {
         const auto& value = obj.*L::template Member<I>;
         using V = std::remove_cvref_t<decltype(value)>;
-        constexpr uint16_t head = L::template Index<I> << 3 | int(kWire<V>);
+        const uint16_t head = L::template Index<I> << 3 | int(WireOf<V>());
         if constexpr (kIsPlain<V>) {
             outs.WriteUpTo(2 + MostBytes(value), [&](uint8_t* to) { return Put(value, PutBytes(&head, 2, to)); });
         } else {
@@ -217,9 +241,9 @@ private:
             value = time_t(seconds);
             return fits;
         } else if constexpr (std::is_floating_point_v<V>) {
-            if (wire == kWire<V>)
+            if (wire == WireOf<V>())
                 ins.Read(value);
-            return wire == kWire<V>;
+            return wire == WireOf<V>();
         } else if constexpr (std::is_same_v<V, std::string>) {
             if (wire != WireType::LengthDelimited)
                 return false;
@@ -295,7 +319,7 @@ private:
             const auto wire = static_cast<WireType>(field & 7);
             const bool isLoaded = [&]<size_t... I>(std::index_sequence<I...>)
             {
-                return ((index == L::template Index<I> && LoadField<L, I>(obj, wire, ins)) || ...);
+                return ((index == L::template Index<I> && Replace(obj.*L::template Member<I>, wire, ins)) || ...);
             }
             (typename L::Slots());
             if (!isLoaded) {
@@ -304,11 +328,10 @@ private:
             }
         }
     }
-    template <class L, size_t I, class T>
-    static bool LoadField(T& obj, WireType wire, NetInStream& ins)
+    template <class V>
+    static bool Replace(V& field, WireType wire, NetInStream& ins)
     {
-        auto& field = obj.*L::template Member<I>;
-        std::remove_cvref_t<decltype(field)> value{}; // what is absent inside it has its start value, not the old one
+        V value{}; // what is absent inside it has its start value, not the old one
         const bool fits = Load(value, wire, ins);
         if (fits)
             field = std::move(value);

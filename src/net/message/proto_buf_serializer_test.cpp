@@ -165,4 +165,20 @@ TEST(ProtoBufSerializer, RefusesBytesThatLie)
     EXPECT_THROW(ProtoBufSerializer::LoadStream(record, ins), std::out_of_range);
 }
 
+TEST(ProtoBufSerializer, WritesFixedWidthsWhenAsked)
+{
+    ProtoBufSerializer::USE_VAR_INT32 = ProtoBufSerializer::USE_VAR_INT64 = false;
+    const std::string small = Saved(One<int16_t>{-2}), large = Saved(One<std::vector<int64_t>>{{3}});
+    ProtoBufSerializer::USE_VAR_INT32 = ProtoBufSerializer::USE_VAR_INT64 = true;
+    EXPECT_EQ(small, Field("0A 00 FE FF FF FF"));
+    EXPECT_EQ(large, Field("08 00 0D 00 00 00 01 00 00 00 03 03 00 00 00 00 00 00 00"));
+
+    NetBuffer items = FromHex("0A 00 FE FF FF FF 0B 00 00 00 00 00 00 00 00 00");
+    NetInStream ins(items);
+    int32_t value = 0;
+    EXPECT_EQ(ProtoBufSerializer::DecodeItem(value, 9, ins), -2);
+    EXPECT_EQ(ProtoBufSerializer::DecodeItem(value, 9, ins), -2); // too wide
+    EXPECT_EQ(ins.BytesLeft(), 0);
+}
+
 } // namespace

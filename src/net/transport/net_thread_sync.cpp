@@ -12,6 +12,8 @@
 
 namespace BaseUtil {
 
+constexpr int kMostLastSteps = 10'000;
+
 namespace asio = boost::asio;
 
 namespace {
@@ -102,6 +104,11 @@ void NetThreadSync::Run()
             lastShow = tick_t(true);
         }
     }
+    // What closed channels still have queued leaves as far as it can without waiting. A busy peer gets no more time.
+    Guard([&] {
+        for (int steps = 0; steps < kMostLastSteps && m_Io->poll_one() > 0;)
+            ++steps;
+    });
     LogNet::Trace("{0}.Update {1} done", Name(), ThreadInfo());
 }
 

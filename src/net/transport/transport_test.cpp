@@ -123,14 +123,16 @@ TEST_P(Transport, EndsWithItsReasonWhateverThePeerDoes)
 TEST_P(Transport, BringsTheLastWordsOfAPeerThatLeaves)
 {
     m_Server.OnPayload = [](GamePeer& peer, const NetToken&, NetBuffer& data) {
-        peer.Send(data);
+        for (int word = 0; word < 20; ++word)
+            peer.Send(data);
         peer.Close();
     };
     m_Server.Start();
     Open();
     ASSERT_EQ(m_Events.Next(), "done");
     m_Link->Send(Payload("question"));
-    EXPECT_EQ(m_Events.Next(), "got question");
+    for (int word = 0; word < 20; ++word)
+        ASSERT_EQ(m_Events.Next(), "got question") << word;
     EXPECT_THAT(m_Events.Next(), testing::StartsWith("closed"));
 }
 

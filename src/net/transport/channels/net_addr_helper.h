@@ -25,6 +25,11 @@ struct NetAddrHelper {
                                                        NetworkProtocol protocol = NetworkProtocol::TCP);
     // "host:port", split at the last colon. Throws std::invalid_argument when there is none, or no number behind it.
     static IPEndPoint SplitAddr(const std::string& address); // `ip` may still be a name
+    enum class AddressFamily { IPv4, IPv6 };
+    static AddressFamily GetAddressFamily(const IPEndPoint& endPoint)
+    {
+        return endPoint.IsIPv6() ? AddressFamily::IPv6 : AddressFamily::IPv4;
+    }
     static IPEndPoint ToIPEndPoint(const std::string& ip, int32_t port);
     // Blocks for as long as the resolver takes.
     static IPEndPoint HostToIpEndPoint(const std::string& host, int32_t port);

@@ -4,6 +4,7 @@
 #include "src/net/transport/net_thread_sync.h"
 
 #include <boost/asio/buffer.hpp>
+#include <boost/asio/post.hpp>
 
 namespace BaseUtil {
 
@@ -63,6 +64,7 @@ TChannel::TChannel(TService& service, tcp::socket socket)
     ErrorCode gone; // the peer may have left already; the receive loop will tell
     m_RemoteEndPoint = FromSystem(m_Socket.remote_endpoint(gone));
     m_Socket.set_option(tcp::no_delay(true), gone);
+    m_Socket.non_blocking(true, gone);
 }
 
 std::string TChannel::ToString() const
@@ -94,6 +96,7 @@ void TChannel::Connect(const IPEndPoint& remoteEndPoint)
             return self->HandleError(TextOf(error));
         ErrorCode ignored;
         self->m_Socket.set_option(tcp::no_delay(true), ignored); // small frames leave at once
+        self->m_Socket.non_blocking(true, ignored);
         self->m_IsConnected = true;
         self->HandleConnectDone();
         self->Start();
@@ -123,21 +126,33 @@ void TChannel::Send(const uint8_t* bytes, int32_t length)
         SendNext();
 }
 
-void TChannel::SendNext()
+void TChannel::WriteSome(ErrorCode& error)
 {
     const auto slice = m_SendBuffer.First();
-    m_IsSending = !slice.empty();
+    const size_t written = m_Socket.write_some(asio::buffer(slice.data(), slice.size()), error);
+    m_SendBuffer.Drop(static_cast<int32_t>(written));
+}
+
+// No write is ever under way, so the buffer holds exactly what has not left. What is sent before the next step joins it
+// there and leaves in one piece.
+void TChannel::SendNext()
+{
+    m_IsSending = !m_SendBuffer.First().empty();
     if (!m_IsSending)
         return;
-    m_Socket.async_write_some(asio::buffer(slice.data(), slice.size()),
-                              [self = shared_from_this()](const ErrorCode& error, size_t length) {
-                                  if (self->IsDisposed())
-                                      return;
-                                  if (error) // it stays in sending: nothing more goes out
-                                      return self->HandleError(TextOf(error));
-                                  self->m_SendBuffer.Drop(static_cast<int32_t>(length));
-                                  self->SendNext();
-                              });
+    ErrorCode error;
+    WriteSome(error);
+    const auto next = [self = shared_from_this()](const ErrorCode& result) {
+        if (self->IsDisposed())
+            return;
+        if (result) // it stays in sending: nothing more goes out
+            return self->HandleError(TextOf(result));
+        self->SendNext();
+    };
+    if (error == asio::error::would_block)
+        m_Socket.async_wait(tcp::socket::wait_write, next);
+    else
+        asio::post(m_Socket.get_executor(), [next, error] { next(error); });
 }
 
 void TChannel::Dispose()
@@ -146,8 +161,10 @@ void TChannel::Dispose()
         return;
     AChannel::Dispose();
     m_Lookup.reset();
-    ErrorCode ignored;
-    m_Socket.close(ignored);
+    ErrorCode error;
+    while (m_IsConnected && !error && !m_SendBuffer.First().empty()) // as much as the socket takes without waiting
+        WriteSome(error);
+    m_Socket.close(error);
 }
 
 } // namespace BaseUtil

@@ -40,6 +40,7 @@ public:
 private:
     void Connect(const IPEndPoint& remoteEndPoint);
     void Recv();
+    void WriteSome(ErrorCode& error);
     void SendNext();
 
     static constexpr int32_t kRecvSize = 131072;

@@ -11,6 +11,7 @@
 #include <boost/asio/ssl/context.hpp>
 #include <boost/asio/ssl/host_name_verification.hpp>
 #include <boost/asio/ssl/stream.hpp>
+#include <boost/asio/steady_timer.hpp>
 #include <boost/beast/websocket.hpp>
 #include <boost/beast/websocket/ssl.hpp>
 
@@ -69,13 +70,17 @@ public:
     }
     void Send(const uint8_t* bytes, int32_t length) override
     {
+        if (IsDisposed())
+            return;
         m_Queue.emplace_back(bytes, bytes + length);
         SendNext();
     }
     void Dispose() override;
 
 private:
-    static constexpr size_t kTooBig = 65536; // bytes of one frame; a message may have any number of them
+    static constexpr size_t kTooBig = 65536; // bytes of one receive; a message may come in any number of them
+    static constexpr size_t kRecvSize = 131072;
+    static constexpr std::chrono::seconds kLinger{1}; // for what is still queued at the end, when the peer is slow
 
     void Prepare();
     void Secure(const ErrorCode& error); // the steps of a connect, each with the last one's result
@@ -83,7 +88,9 @@ private:
     void Fail(const char* where, const ErrorCode& error);
     void Recv();
     void OnRecv(const ErrorCode& error, size_t length);
+    void ReportPeerReset();
     void SendNext();
+    void CloseSocket();
     // Calls `work` with the WebSocket as what it is.
     template <class F>
     void With(F work)
@@ -100,16 +107,22 @@ private:
     std::variant<std::monostate, Plain, Tls> m_WebSocket;
     std::unique_ptr<HostLookup> m_Lookup;
     std::string m_Host, m_Header; // what the certificate must name; what the request does
-    const std::unique_ptr<uint8_t[]> m_RecvBuffer = std::make_unique_for_overwrite<uint8_t[]>(kTooBig);
+    const std::unique_ptr<uint8_t[]> m_RecvBuffer = std::make_unique_for_overwrite<uint8_t[]>(kRecvSize);
     std::deque<std::vector<uint8_t>> m_Queue; // messages to send; the first is on its way while sending
-    bool m_IsConnected = false, m_IsRecving = false, m_IsSending = false;
+    std::optional<asio::steady_timer> m_Linger;
+    bool m_IsConnected = false, m_IsRecving = false, m_IsSending = false, m_IsOver = false;
 };
 
 void WChannel::Prepare()
 {
-    With([](auto& socket) {
+    With([this](auto& socket) {
         socket.binary(true);
-        socket.read_message_max(0); // frames are measured here, so that the peer is told why
+        socket.read_message_max(0); // receives are measured here, so that the peer is told why
+        // The library would tell of a close message only when the peer has ended the connection too.
+        socket.control_callback([this, at = socket.get_executor()](websocket::frame_type type, beast::string_view) {
+            if (type == websocket::frame_type::close)
+                asio::post(at, [self = shared_from_this()] { self->ReportPeerReset(); });
+        });
         socket.set_option(
             websocket::stream_base::timeout{std::chrono::seconds(30), websocket::stream_base::none(), false});
     });
@@ -184,7 +197,7 @@ void WChannel::Accept(std::function<void(const ErrorCode&)> done)
 void WChannel::Recv()
 {
     With([&](auto& socket) {
-        socket.async_read_some(asio::buffer(m_RecvBuffer.get(), kTooBig),
+        socket.async_read_some(asio::buffer(m_RecvBuffer.get(), kRecvSize),
                                [self = shared_from_this()](const ErrorCode& error, size_t length) {
                                    if (!self->IsDisposed())
                                        self->OnRecv(error, length);
@@ -194,16 +207,16 @@ void WChannel::Recv()
 
 void WChannel::OnRecv(const ErrorCode& error, size_t length)
 {
+    if (m_IsOver)
+        return;
     if (error == websocket::error::closed)
-        return HandleError(NetError::ToString(NetError::ERR_WebsocketPeerReset));
+        return ReportPeerReset();
     if (error)
         return HandleError(TextOf(error));
-    size_t rest = 0; // of the frame, which is still to come; 1 also when it is through
-    With([&](auto& socket) { rest = socket.read_size_hint(1); });
-    const size_t frame = rest > 1 ? length + rest : length;
-    if (frame >= kTooBig) {
+    if (length >= kTooBig) {
+        m_IsOver = true;
         const websocket::close_reason reason(websocket::close_code::too_big,
-                                             "message too big: " + std::to_string(frame));
+                                             "message too big: " + std::to_string(length));
         return With([&](auto& socket) {
             socket.async_close(reason, [self = shared_from_this()](const ErrorCode&) {
                 self->HandleError(NetError::ToString(NetError::ERR_WebsocketMessageTooBig));
@@ -216,15 +229,23 @@ void WChannel::OnRecv(const ErrorCode& error, size_t length)
         Recv();
 }
 
+void WChannel::ReportPeerReset()
+{
+    if (std::exchange(m_IsOver, true))
+        return;
+    CloseSocket();
+    HandleError(NetError::ToString(NetError::ERR_WebsocketPeerReset));
+}
+
 void WChannel::SendNext()
 {
-    if (!m_IsConnected || m_IsSending || m_Queue.empty() || IsDisposed())
+    if (!m_IsConnected || m_IsSending || m_Queue.empty())
         return;
     m_IsSending = true;
     With([&](auto& socket) {
         socket.async_write(asio::buffer(m_Queue.front()), [self = shared_from_this()](const ErrorCode& error, size_t) {
-            if (self->IsDisposed())
-                return;
+            if (self->IsDisposed() && (error || self->m_Queue.size() == 1))
+                return self->CloseSocket();
             if (error) // it stays in sending: nothing more goes out
                 return self->Fail("Send", error);
             self->m_Queue.pop_front();
@@ -240,6 +261,16 @@ void WChannel::Dispose()
         return;
     AChannel::Dispose();
     m_Lookup.reset();
+    if (!m_IsSending || !Error().empty())
+        return CloseSocket();
+    // The queue goes on leaving, in the next steps of the thread, and its last message closes the socket.
+    With([&](auto& socket) { m_Linger.emplace(socket.get_executor(), kLinger); });
+    m_Linger->async_wait([self = shared_from_this()](const ErrorCode&) { self->CloseSocket(); });
+}
+
+void WChannel::CloseSocket()
+{
+    m_Linger.reset();
     ErrorCode ignored;
     With([&](auto& socket) { beast::get_lowest_layer(socket).close(ignored); });
 }

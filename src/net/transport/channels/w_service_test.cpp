@@ -14,6 +14,7 @@
 
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
+#include <semaphore>
 
 using namespace BaseUtil;
 namespace websocket = boost::beast::websocket;
@@ -112,7 +113,38 @@ TEST_F(WServiceTest, EverySendIsAMessage)
     EXPECT_EQ(Next(), "ERR_WebsocketPeerReset");
 }
 
-TEST_F(WServiceTest, RefusesAFrameTooBigAndSaysWhy)
+TEST_F(WServiceTest, ALargeMessageMayComeInPieces)
+{
+    std::counting_semaphore<> taken(0);
+    bool hasWaited = false;
+    std::optional<Server> server;
+    server.emplace(OnWeb([&](Plain& web) {
+        const unsigned char head[] = {0x82, 127, 0, 0, 0, 0, 0, 1, 0x20, 0}; // one frame of 9 times 8192 bytes
+        asio::write(web.next_layer(), asio::buffer(head));
+        for (int piece = 0; piece < 9; ++piece) {
+            asio::write(web.next_layer(), asio::buffer(std::string(8192, 'x')));
+            if (!taken.try_acquire_for(std::chrono::seconds(30)))
+                return;
+        }
+        const unsigned char closing[] = {0x88, 0};
+        asio::write(web.next_layer(), asio::buffer(closing));
+        hasWaited = taken.try_acquire_for(std::chrono::seconds(30)); // and the connection stays
+    }));
+    Open("ws://127.0.0.1:" + server->Port());
+    EXPECT_EQ(Next(), "done");
+    size_t received = 0;
+    std::string event;
+    while ((event = Next()).starts_with("got x"))
+        if ((received += event.size() - 4) % 8192 == 0)
+            taken.release();
+    EXPECT_EQ(received, 9 * 8192u);
+    EXPECT_EQ(event, "ERR_WebsocketPeerReset");
+    taken.release();
+    server.reset();
+    EXPECT_TRUE(hasWaited);
+}
+
+TEST_F(WServiceTest, RefusesAReceiveTooBigAndSaysWhy)
 {
     std::string reason;
     {
@@ -120,7 +152,7 @@ TEST_F(WServiceTest, RefusesAFrameTooBigAndSaysWhy)
             web.write(asio::buffer(std::string(200'000, 'x'))); // in many small frames
             web.auto_fragment(false);
             web.write(asio::buffer(std::string(65535, 'x')));
-            web.write(asio::buffer(std::string(65536, 'y')));
+            web.write(asio::buffer(std::string(32 << 20, 'y'))); // some of it arrives faster than it is taken
             ErrorCode closed;
             boost::beast::flat_buffer buffer;
             web.read(buffer, closed);
@@ -130,12 +162,14 @@ TEST_F(WServiceTest, RefusesAFrameTooBigAndSaysWhy)
         EXPECT_EQ(Next(), "done");
         size_t received = 0; // in as many runs as it takes
         std::string event;
-        while ((event = Next()).starts_with("got x"))
-            received += event.size() - 4;
+        while ((event = Next()).starts_with("got ")) {
+            ASSERT_LT(event.size() - 4, 65536u);
+            received += std::ranges::count(event, 'x');
+        }
         EXPECT_EQ(received, 265'535u);
         EXPECT_EQ(event, "ERR_WebsocketMessageTooBig");
     }
-    EXPECT_EQ(reason, "1009 message too big: 65536");
+    EXPECT_TRUE(reason.starts_with("1009 message too big: ")) << reason;
 }
 
 TEST_F(WServiceTest, ReportsAddressesItCannotReach)
