@@ -2,6 +2,7 @@
 
 #include "src/app/app_above.h"
 #include "src/app/engine_game_helper.h"
+#include "src/audio/cues/cue_sheet_audio_loader.h"
 #include "src/base/base_above.h"
 #include "src/boot/debug_overlays.h"
 #include "src/effects/scene/animation_events.h"
@@ -71,7 +72,8 @@ void ConnectSdk()
 
 void ConnectResource()
 {
-    g_ResourceAbove = {};
+    auto& above = g_ResourceAbove = {};
+    above.m_MakeCueSheetLoader = [] { return std::make_unique<CueSheetAudioLoader>(); };
 }
 
 void ConnectLuaHost()

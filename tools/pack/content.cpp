@@ -11,6 +11,7 @@
 #include "src/resource/manifest/ab_manifest.h"
 #include "src/resource/settings/localization.h"
 #include "tools/pack/asset_source.h"
+#include "tools/pack/media_check.h"
 #include "tools/pack/panel_bundle.h"
 
 #include <algorithm>
@@ -198,7 +199,9 @@ private:
             CheckScript(m_Lua, file);
             name += 'c';
         }
-        if (kind != Loose::Plain)
+        if (kind == Loose::Plain)
+            CheckMedia(file, m_Sources);
+        else
             tessel::Cipher::Encipher(ResourceConfig::s_LuaKey, bytes.data(), bytes.size());
         AddEntry(name, language, {name}, std::move(bytes), file.m_Path).m_IsLua = isLua;
     }

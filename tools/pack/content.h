@@ -5,7 +5,7 @@
 //   app_config.json       the application configuration
 //   builtin/…             assets that lie in the application package beside the bundles: the boot scene and what it needs
 //   bundles/ui/…          the bundle ui.bundle; k4v_shader gets no suffix
-//   files/…               loose files, by their names without folder
+//   files/…               loose files, by their names without folder; cue sheets and movies are checked
 //   config/…              small configuration files in JSON, likewise; published enciphered
 //   lua/…                 scripts, likewise; start.lua becomes the enciphered chunk start.luac
 //   gamenative/shop/…     a bundle of the publisher's panels, in the package as QOVAGameNative/android_shop.assetbundle

@@ -1,0 +1,70 @@
+#include "src/audio/audio_common.h"
+
+#include "src/base/log/log_wrapper.h"
+#include "src/base/tasks/task_manager.h"
+#include "src/resource/resource_manager.h"
+
+#include <cmath>
+
+namespace {
+
+ResourceManager* Resources()
+{
+    return BaseUtil::SingletonManager::TryGetSingleton<ResourceManager>();
+}
+
+} // namespace
+
+bool AcceptVolume(float volume)
+{
+    const bool isSound = std::isfinite(volume);
+    if (!isSound)
+        LogWrapper::LogWarning("[Audio] a volume must be a number from 0 to 1, refused:", volume);
+    return isSound;
+}
+
+bool AcceptSpeed(float speed)
+{
+    const bool isSound = speed > 0 && std::isfinite(speed);
+    if (!isSound)
+        LogWrapper::LogWarning("[Audio] a play speed must be above 0, refused:", speed);
+    return isSound;
+}
+
+ResRequestPtr LoadAudioSync(const std::string& name, LoadType loadType)
+{
+    return Resources() ? Resources()->SyncLoadAsset(name, loadType) : nullptr;
+}
+
+ResRequestPtr LoadAudioAsync(const std::string& name, LoadType loadType)
+{
+    return Resources() ? Resources()->AsyncLoadAsset(name, loadType) : nullptr;
+}
+
+std::string MediaFilePath(const std::string& name)
+{
+    return Resources() ? Resources()->LoadAsset(name, LoadType::CueSheetAudio, true) : "";
+}
+
+void ReleaseRequest(ResRequestPtr& request)
+{
+    if (const auto taken = std::exchange(request, nullptr))
+        taken->Dispose();
+}
+
+void OwnedTasks::Start(tessel::Routine routine)
+{
+    TaskManager* scheduler = TaskManager::Instance();
+    if (!scheduler)
+        return LogWrapper::LogError("[Audio] nothing can be loaded or faded: the scene has no TaskManager");
+    std::erase_if(m_Tasks, [](auto& task) { return task.expired(); });
+    if (auto task = scheduler->FindTask(scheduler->StartTask(std::move(routine))))
+        m_Tasks.push_back(task);
+}
+
+void OwnedTasks::StopAll()
+{
+    for (auto& owned : std::exchange(m_Tasks, {}))
+        if (auto task = owned.lock())
+            task->Stop();
+}

@@ -1,0 +1,36 @@
+// What the two audio managers have in common.
+#pragma once
+#include "engine/core/routine.h"
+#include "src/resource/res_request.h"
+
+class Task;
+
+// Keys of the engine's preferences: both managers share one stored volume of each kind.
+inline constexpr const char *BGM_VOLUME_PREF = "BGMVolume", *SOUND_VOLUME_PREF = "SoundVolume",
+                            *VOICE_VOLUME_PREF = "VoiceVolume";
+
+inline constexpr int32_t kNoPlay = -1; // in place of a playing id
+
+// For values from scripts. False comes with a warning.
+bool AcceptVolume(float volume);
+bool AcceptSpeed(float speed);
+
+// None when there is no such name, and while the client ends.
+ResRequestPtr LoadAudioSync(const std::string& name, LoadType loadType);
+ResRequestPtr LoadAudioAsync(const std::string& name, LoadType loadType);
+std::string MediaFilePath(const std::string& name); // as the middleware reads it; empty: none
+void ReleaseRequest(ResRequestPtr& request);        // disposes and clears it; it may be none
+
+// Tasks of the scheduler that end with their owner: their routines may use `this` after a wait.
+class OwnedTasks {
+public:
+    OwnedTasks() = default;
+    OwnedTasks(const OwnedTasks&) = delete;
+    ~OwnedTasks() { StopAll(); }
+
+    void Start(tessel::Routine routine); // its first step runs inside the call
+    void StopAll();
+
+private:
+    std::vector<std::weak_ptr<Task>> m_Tasks;
+};

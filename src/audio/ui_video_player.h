@@ -1,0 +1,69 @@
+// Plays one movie after another in the UI, with the subtitles of the current language. It adds the engine's movie
+// component to its own object, and follows that one's status in every frame.
+#pragma once
+#include "engine/core/delegate.h"
+#include "engine/scene/component.h"
+
+#include <string>
+
+namespace tessel {
+class MoviePlayer;
+}
+
+enum class EVideoStatus { None, Stop, PlayEnd, Preparing, Playing, Paused, Stoping }; // as the caller sees it
+enum class EPlayerStatus { None, Stop, PlayEnd, WaitPrepPlay, Playing, Paused, StopPlaying, Destorying };
+
+class UIVideoPlayer : public tessel::Component {
+public:
+    using SubtitleChangeCBDelegate = tessel::Delegate<void(const std::string& strSubtitle)>;
+    // Comes once, and may start the next movie. A broken movie counts as stopped.
+    using PlayEndOrStopCBDelegate = tessel::Delegate<void(bool bIsStop, const std::string& strResName)>;
+
+    bool PlayMovie(const std::string& strResName, bool bLoop = false, bool bPlayEndAutoStop = false,
+                   SubtitleChangeCBDelegate pSubtitleCB = {}, PlayEndOrStopCBDelegate pPlayOrStopCB = {});
+    void Stop();
+    bool Pause(bool sw);
+    void SetPlayEndAutoStop(bool bPlayEndAutoStop) { m_bPlayEndAutoStop = bPlayEndAutoStop; }
+
+    bool CanPlay() const;
+    bool CanStop() const;
+    int32_t GetVideoStatus() const { return static_cast<int32_t>(m_eVideoStatus); }
+    int32_t GetPlayerStatus() const { return static_cast<int32_t>(m_ePlayerStatus); }
+    bool CheckVideoStatus(int32_t nStatus) const { return nStatus == GetVideoStatus(); }
+    bool CheckPlayerStatus(int32_t nStatus) const { return nStatus == GetPlayerStatus(); }
+
+    // Of the movie component that there is; another movie gets a new one.
+    void SetVolume(float volume), SetExtraAudioVolume(float volume), SetSpeed(float fSpeed);
+
+    // Scripts call these, but the player neither seeks nor has tracks.
+    int64_t GetVideoTotalMS() const { return 0; }
+    int64_t GetCurPlayMS() const { return 0; }
+    void SetPlayTo(int64_t) {}
+    void SetSubAudioTrack(int32_t) {}
+    void SetExtraAudioTrack(int32_t) {}
+
+    void OnFrame() override;
+
+private:
+    bool AddMovieComponent();
+    void ProcessingPlayerWaitPrepPlay();
+    void ProcessingPlayerPlaying();
+    void ProcessingPlayerStoping();
+    void ProcessingPlayerDestorying();
+    void PlayEndCallBack();
+    void Change2StopStatus();
+    void Finish(bool bIsStop);
+    void MovieSubtitleChangeCallback(std::string_view subtitle);
+    void ChangePlayerStatus(EPlayerStatus status);
+    void ChangeVideoStatus(EVideoStatus status);
+
+    EPlayerStatus m_ePlayerStatus = EPlayerStatus::None;
+    EVideoStatus m_eVideoStatus = EVideoStatus::None;
+    tessel::Ref<tessel::MoviePlayer> m_pVideoPlayer;
+    std::string m_strResName;
+    bool m_bLoop = false, m_bPlayEndAutoStop = false;
+    SubtitleChangeCBDelegate m_pSubTitleCallback;
+    PlayEndOrStopCBDelegate m_pPlayEndOrStopCallback;
+};
+
+void DescribeUIVideoPlayer();

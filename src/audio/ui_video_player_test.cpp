@@ -1,0 +1,69 @@
+#include "src/audio/audio_test_base.h"
+
+namespace {
+
+class Movies : public AudioTest {
+protected:
+    void SetUp() override
+    {
+        Wake();
+        Play(R"(
+            V = A.Transform:Find("Movie").Owner:Get("UIVideoPlayer")
+            local calls = ""
+            function subtitle(text) calls = calls .. "[" .. text .. "]" end
+            function ended(isStop, name) calls = calls .. (isStop and "stop " or "end ") .. name .. ";" end
+            function called() local all = calls calls = "" return all end)");
+    }
+};
+
+TEST_F(Movies, GiveTheSubtitlesOfTheLanguageAndOneEnd)
+{
+    Localization::s_CurLanguage = "jp";
+    Play(R"(
+        assert(V:CanPlay() and not V:CanStop())
+        assert(V:PlayMovie("a.usme", false, true, subtitle, ended) and V:CheckVideoStatus(3) and V:CheckPlayerStatus(3))
+        assert(not V:PlayMovie("b.usme")) complained("not can play video status")
+        wait(0.3) same(called(), "") wait(0.04) same(called(), "[やあ]")
+        assert(not V:Pause(false)) complained("VideoStatus is not Paused status")
+        assert(V:Pause(true)) wait(2) same(V:GetVideoStatus(), 5) assert(V:Pause(false))
+        V.Owner.Active = false wait(2) V.Owner.Active = true same(called(), "")
+        V:SetSpeed(0) complained("must be above 0")
+        V:SetSpeed(2) V:SetVolume(0.5) V:SetExtraAudioVolume(0) V:SetPlayTo(5) V:SetSubAudioTrack(1) V:SetExtraAudioTrack(1)
+        wait(0.3) same(called(), "[またね]") same(V:GetVideoTotalMS() + V:GetCurPlayMS(), 0)
+        wait(1) same(called(), "[]end a.usme;") same(V:GetPlayerStatus(), 2))");
+}
+
+TEST_F(Movies, FollowOneAnotherAlsoFromTheEndCallback)
+{
+    Play(R"(
+        V:PlayMovie("a.usme", false, false, nil, function(...)
+            V:SetPlayEndAutoStop(true)
+            assert(V:PlayMovie("a.usme", false, true, nil, function(...)
+                assert(V:PlayMovie("b.usme", true, false, subtitle, ended))
+                ended(...)
+            end))
+            ended(...)
+        end)
+        wait(3.9) same(called(), "end a.usme;end a.usme;[Hello][][Hello][]")
+        V:Stop() same(V:GetVideoStatus(), 6) wait(1) same(called(), "stop b.usme;")
+        heard("+a.usme +a.usme +b.usme -b.usme ")
+        V:PlayMovie("b.usme", true, false, subtitle, ended) V:Stop() wait(1) same(called(), "stop b.usme;") heard(""))");
+}
+
+TEST_F(Movies, ThatAreMissingOrBrokenEnd)
+{
+    Download("a.usme", R"({ "LengthMs": 10)");
+    Download("b.usme", R"({ "LengthMs": -10 })");
+    Download("c.usme", "{ \"LengthMs\": 9, \"Subtitles\": [ { \"Channel\": 2, \"FromMs\": 0, \"ToMs\": 9, "
+                       "\"Text\": \"\xff\" } ] }");
+    Play(R"(
+        for _ = 1, 2 do assert(not V:PlayMovie("none.usme")) complained("m_strResName is invalid") end
+        assert(not V:PlayMovie(nil)) complained("[UIVideoPlayer::PlayMovie] strResName invalid")
+        for _, name in ipairs({ "a.usme", "b.usme", "c.usme", "c.usme" }) do
+            assert(V:PlayMovie(name, false, false, subtitle, ended)) wait(0.2)
+            same(select(2, Bench.complaints():gsub("Player.Status.Error", "")), 1)
+            same(called(), "stop " .. name .. ";")
+        end)");
+}
+
+} // namespace
