@@ -10,7 +10,8 @@
 #include "src/hotupdate/hot_update_above.h"
 #include "src/luahost/luahost_above.h"
 #include "src/luahost/script_manager.h"
-#include "src/render/lod_manager.h"
+#include "src/render/quality/lod_manager.h"
+#include "src/render/render_above.h"
 #include "src/resource/manifest/obb_wrapper.h"
 #include "src/resource/resource_above.h"
 #include "src/resource/resource_manager.h"
@@ -19,6 +20,7 @@
 #include "src/sdk/reports/kervis_agent.h"
 #include "src/sdk/reports/ua_report_helper.h"
 #include "src/sdk/sdk_above.h"
+#include "src/ui/core/anchor_area_panel.h"
 #include "src/ui/core/bootui/ui_manager.h"
 #include "src/ui/core/components/blur.h"
 #include "src/ui/core/input/input_manager.h"
@@ -104,6 +106,12 @@ void ConnectLuaHost()
     above.m_AddFpsTool = [](tessel::SceneObject& root) { root.Add<FPSTool>(); };
 }
 
+void ConnectRender()
+{
+    auto& above = g_RenderAbove = {};
+    above.m_ReanchorPanels = [] { AnchorAreaPanel::onBangWidthChange(-1); }; // each finds the width itself
+}
+
 void ConnectUiCore()
 {
     auto& above = g_UiCoreAbove = {};
@@ -124,6 +132,7 @@ void ConnectFolders()
     ConnectSdk();
     ConnectResource();
     ConnectLuaHost();
+    ConnectRender();
     ConnectUiCore();
     ConnectHotUpdate();
 }

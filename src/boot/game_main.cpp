@@ -24,7 +24,7 @@
 #include "src/luahost/script_manager.h"
 #include "src/net/message/net_center.h"
 #include "src/net/transport/log_net.h"
-#include "src/render/lod_manager.h"
+#include "src/render/quality/lod_manager.h"
 #include "src/resource/resource_loader.h"
 #include "src/resource/settings/resource_config.h"
 #include "src/sdk/modules/qova_api.h"

@@ -3,12 +3,21 @@
 #include "engine/core/type.h"
 #include "src/render/cells/cell_render_manager.h"
 #include "src/render/post_processing.h"
+#include "src/render/quality/lod_controller.h"
+#include "src/render/quality/lod_manager.h"
+#include "src/render/shaders/graphic_utli.h"
 #include "src/render/shaders/k4v_render_setting.h"
+#include "src/render/shadows/volume_shadow_setting.h"
 #include "src/render/ui_material_property.h"
 #include "src/render/volume_component.h"
 
 void RegisterRenderQuality()
 {
+    DescribeLODSetting();
+    DescribeLODController();
+    DescribeLODManager();
+    DescribeGraphicUtli();
+    DescribeVolumeShadowSetting();
     DescribeUIMaterialProperty();
     tessel::Describe<TiltShiftModel>("TiltShiftModel").Data("enabled", &TiltShiftModel::enabled);
     tessel::Describe<PostProcessingProfile, tessel::DataAsset>("PostProcessingProfile")

@@ -1,6 +1,6 @@
 #include "src/ui/core/components/load_alpha_post.h"
 
-#include "src/render/graphic_utli.h"
+#include "src/render/shaders/graphic_utli.h"
 
 using tessel::Material;
 

@@ -1,6 +1,6 @@
 #include "src/ui/text/effects/art_font.h"
 
-#include "src/render/graphic_utli.h"
+#include "src/render/shaders/graphic_utli.h"
 
 using namespace tessel;
 

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/Post FX/Builtin Debug Views" }

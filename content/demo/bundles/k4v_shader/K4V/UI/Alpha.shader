@@ -1,1 +1,0 @@
-{ "RenderQueue": 3000 }

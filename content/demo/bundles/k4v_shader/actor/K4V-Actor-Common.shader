@@ -1,0 +1,1 @@
+{ "Name": "K4V/Actor/Common", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/Actor/Matcap-Ghost-Face", "RenderQueue": 3000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/Actor/Matcap-Ghost", "RenderQueue": 3000 }

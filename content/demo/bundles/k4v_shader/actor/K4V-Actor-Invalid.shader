@@ -1,0 +1,1 @@
+{ "Name": "K4V/Actor/Invalid", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/Actor/MainWithSelect1", "RenderQueue": 2000 }

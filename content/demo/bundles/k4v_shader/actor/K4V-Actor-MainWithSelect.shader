@@ -1,0 +1,1 @@
+{ "Name": "K4V/Actor/MainWithSelect", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/Actor/Selected_Face", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/Actor/Selected", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/Actor/SketchBlack", "RenderQueue": 2000 }

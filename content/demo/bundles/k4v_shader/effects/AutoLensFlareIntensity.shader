@@ -1,0 +1,1 @@
+{ "Name": "Hidden/K4V/AutoLensFlareIntensity", "RenderQueue": 2000 }

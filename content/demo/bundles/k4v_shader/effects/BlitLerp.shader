@@ -1,0 +1,1 @@
+{ "Name": "K4V/Image/BlitLerp", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/K4V/Bloom-EF", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/K4V/Dispersion-EF", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/K4V/Distortion", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/K4V/ImageEF", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/FX/Other/Hexagonal", "RenderQueue": 3000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/FX/Other/LotteryMask", "RenderQueue": 3000 }

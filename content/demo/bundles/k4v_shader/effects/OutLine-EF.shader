@@ -1,0 +1,1 @@
+{ "Name": "Hidden/K4V/OutLine-EF", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/K4V/PlanarReflectionMask", "RenderQueue": 2000 }

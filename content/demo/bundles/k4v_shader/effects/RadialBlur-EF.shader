@@ -1,0 +1,1 @@
+{ "Name": "Hidden/K4V/RadialBlur-EF", "RenderQueue": 2000 }

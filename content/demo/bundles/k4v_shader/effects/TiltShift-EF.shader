@@ -1,0 +1,1 @@
+{ "Name": "Hidden/K4V/TiltShift-EF", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/K4V/Tyndall", "RenderQueue": 2000 }

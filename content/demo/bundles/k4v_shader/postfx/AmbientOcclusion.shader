@@ -1,0 +1,1 @@
+{ "Name": "Hidden/Post FX/Ambient Occlusion", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/Post FX/Blit", "RenderQueue": 2000 }

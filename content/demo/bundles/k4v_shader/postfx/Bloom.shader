@@ -1,0 +1,1 @@
+{ "Name": "Hidden/Post FX/Bloom", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/Post FX/Depth Of Field", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/Post FX/Eye Adaptation", "RenderQueue": 2000 }

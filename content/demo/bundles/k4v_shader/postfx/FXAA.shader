@@ -1,0 +1,1 @@
+{ "Name": "Hidden/Post FX/FXAA", "RenderQueue": 2000 }

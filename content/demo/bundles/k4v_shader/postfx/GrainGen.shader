@@ -1,0 +1,1 @@
+{ "Name": "Hidden/Post FX/Grain Generator", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/Post FX/Lut Generator", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/Post FX/Motion Blur", "RenderQueue": 2000 }

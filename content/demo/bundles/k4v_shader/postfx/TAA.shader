@@ -1,0 +1,1 @@
+{ "Name": "Hidden/Post FX/Temporal Anti-aliasing", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/Post FX/Uber Shader", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/Scene/Homeland/LastAtten", "RenderQueue": 2000 }

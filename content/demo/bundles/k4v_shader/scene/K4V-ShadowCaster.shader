@@ -1,0 +1,1 @@
+{ "Name": "K4V/Shadow/Caster", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/Shadow/Render", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/Shadow/Volume", "RenderQueue": 2000 }

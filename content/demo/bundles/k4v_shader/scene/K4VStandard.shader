@@ -1,0 +1,1 @@
+{ "Name": "K4V/Scene/Standard", "RenderQueue": 2000 }

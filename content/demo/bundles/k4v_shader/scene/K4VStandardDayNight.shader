@@ -1,0 +1,1 @@
+{ "Name": "K4V/Scene/StandardDayNight", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/Performance", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/UI/Advanced", "RenderQueue": 3000 }

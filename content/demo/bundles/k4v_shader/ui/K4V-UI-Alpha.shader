@@ -1,0 +1,1 @@
+{ "Name": "K4V/UI/Alpha", "RenderQueue": 3000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/UI/ArtFont", "RenderQueue": 3000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/UI/BlurColor-Multiply", "RenderQueue": 3000 }

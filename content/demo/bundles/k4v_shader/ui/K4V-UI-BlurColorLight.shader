@@ -1,0 +1,1 @@
+{ "Name": "K4V/UI/BlurColorLight", "RenderQueue": 3000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/UI/BlurImage", "RenderQueue": 3000 }

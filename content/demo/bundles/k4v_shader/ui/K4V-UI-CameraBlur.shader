@@ -1,0 +1,1 @@
+{ "Name": "K4V/UI/CameraBlur", "RenderQueue": 3000 }

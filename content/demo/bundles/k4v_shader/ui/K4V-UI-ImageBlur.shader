@@ -1,0 +1,1 @@
+{ "Name": "Hidden/K4V/UI/ImageBlur", "RenderQueue": 3000 }

@@ -1,0 +1,1 @@
+{ "Name": "K4V/UI/OutLineBlurImage", "RenderQueue": 3000 }

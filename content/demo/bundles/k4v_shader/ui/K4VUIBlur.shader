@@ -1,0 +1,1 @@
+{ "Name": "K4V/UI/K4VUIBlur", "RenderQueue": 3000 }

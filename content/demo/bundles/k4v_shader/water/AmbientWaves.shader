@@ -1,0 +1,1 @@
+{ "Name": "Hidden/AmbientWaves", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/BSplineResampling", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Water2D/LitWaterRippleAdvanced_FM", "RenderQueue": 3000 }

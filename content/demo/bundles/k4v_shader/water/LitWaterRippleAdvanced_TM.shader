@@ -1,0 +1,1 @@
+{ "Name": "Water2D/LitWaterRippleAdvanced_TM", "RenderQueue": 3000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/NormalFromHeightMap", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/Water_CircularRippleWaves", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/Water_CircularRippleWaves_DynamicObs", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Hidden/Water_CircularRippleWaves_TextureObs", "RenderQueue": 2000 }

@@ -1,0 +1,1 @@
+{ "Name": "Water2D/WorldPosColorGradient", "RenderQueue": 3000 }

@@ -1,0 +1,33 @@
+// What the tests of pictures and effects share: a client with resources and scripts, on a phone with the
+// demonstration's shaders and quality levels. engine/testing/render_test_base.h has the camera and the records.
+#pragma once
+#include "engine/testing/render_test_base.h"
+#include "src/base/register.h"
+#include "src/luahost/lua_host_test_base.h"
+#include "src/render/register.h"
+#include "tests/fixtures/launch_sources.h"
+
+class RenderClientTest : public LuaHostTest {
+protected:
+    RenderClientTest()
+    {
+        RegisterBase();
+        RegisterRenderQuality();
+    }
+
+    // Once. A file of `more` takes the place of one with the same path.
+    void Start(std::vector<SourceFile> more = {})
+    {
+        more.push_back({"lua/launch.lua", ""});
+        more.push_back({"lua/cfg_lod.lua", "return {}"});
+        Install(RenderSources(std::move(more)));
+        Manager().CacheAB(ResourceConfig::s_ShaderABName); // as the boot does
+        Host().CreateLuaState(true);
+    }
+    // Runs a script; what it returns, as JSON.
+    static std::string Run(const std::string& code)
+    {
+        const tessel::List results = Lua().Run(code, "=test");
+        return results.empty() ? "" : tessel::Json::Write(results[0]);
+    }
+};
