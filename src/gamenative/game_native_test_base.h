@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/animation/register.h"
 #include "engine/data/files.h"
+#include "engine/data/text.h"
 #include "engine/native/native_library.h"
 #include "engine/testing/screen_rect.h"
 #include "engine/testing/ui_test_base.h"
@@ -112,9 +113,12 @@ protected:
     static bool FramesUntil(F isOver) // for what native threads send
     {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-        for (; !isOver() && std::chrono::steady_clock::now() < end; std::this_thread::yield())
+        for (; std::chrono::steady_clock::now() < end; std::this_thread::yield()) {
+            if (isOver())
+                return true;
             tessel::Engine::RunFrame();
-        return isOver();
+        }
+        return false;
     }
     tessel::SceneObject* At(const std::string& path) const // below the canvas
     {

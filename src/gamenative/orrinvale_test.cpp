@@ -3,6 +3,7 @@
 
 #include "engine/assets/bundle.h"
 #include "engine/core/clock.h"
+#include "engine/device/application.h"
 #include "engine/lua/lua_state.h"
 #include "engine/testing/picture.h"
 #include "engine/ui/widgets/input_field.h"
@@ -214,6 +215,8 @@ TEST_F(WindowsTest, AWrongPasswordKeepsTheWindowUntilItIsClosed)
     EXPECT_THAT(TakeTrace(kSdk), HasSubstr(R"("account":"ada@example.org")"));
     EXPECT_THAT(TextAt(kLogin + "Status"), HasSubstr("error 5"));
     EXPECT_THAT(m_Log, Not(HasSubstr("swordfish")));
+    tessel::PointerPlayer::Tap({995, 199}); // "Terms"
+    EXPECT_THAT(tessel::Application::s_Opened, testing::Contains("https://panels.example/terms"));
     Tap(kLogin + "Close");
     EXPECT_THAT(TakeEvents(), ElementsAre(OPEN_LOGIN, CLOSE_LOGIN));
     EXPECT_THAT(m_Results, ElementsAre("102:5"));

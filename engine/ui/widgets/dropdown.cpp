@@ -36,10 +36,10 @@ UiTransform* RectOfParent(const Component& component)
 
 } // namespace
 
-void Dropdown::SetOptions(std::vector<DropdownOption> options)
+void Dropdown::SetOptions(Options options)
 {
-    m_Options = std::move(options);
-    if (m_Value >= std::ssize(m_Options))
+    m_Options = options;
+    if (m_Value >= m_Options.Count())
         m_Value = 0;
     ShowCaption();
     Close();
@@ -47,17 +47,16 @@ void Dropdown::SetOptions(std::vector<DropdownOption> options)
 
 void Dropdown::AddOptions(const std::vector<std::u16string>& texts)
 {
-    std::vector<DropdownOption> options = m_Options;
     for (const std::u16string& text : texts)
-        options.push_back({text});
-    SetOptions(std::move(options));
+        m_Options.Add(DropdownOption{text});
+    SetOptions(m_Options);
 }
 
 void Dropdown::SetValue(int value)
 {
     // A template may name the choice before the options.
-    value = std::max(0, m_Options.empty() ? value : std::min(value, int(m_Options.size()) - 1));
-    if (std::exchange(m_Value, value) == value || m_Options.empty())
+    value = std::max(0, m_Options.Count() == 0 ? value : std::min(value, m_Options.Count() - 1));
+    if (std::exchange(m_Value, value) == value || m_Options.Count() == 0)
         return;
     ShowCaption();
     m_OnChanged(value);
@@ -116,7 +115,7 @@ void Dropdown::OnInput(PointerKind kind, const PointerData&)
 void Dropdown::ShowCaption()
 {
     if (m_Caption)
-        m_Caption->SetText(m_Value < std::ssize(m_Options) ? m_Options[m_Value].m_Text : u"");
+        m_Caption->SetText(m_Value < m_Options.Count() ? m_Options.Get(m_Value)->m_Text : u"");
 }
 
 void Dropdown::ShowOptions(Toggle& pattern)
@@ -125,16 +124,16 @@ void Dropdown::ShowOptions(Toggle& pattern)
     m_OpenContent = content;
     pattern.GetOwner()->SetActive(false);
     const float height = RectOf(pattern.GetTransform()->Place()).height;
-    for (int k = 0; k < std::ssize(m_Options); ++k) {
+    for (int k = 0; k < m_Options.Count(); ++k) {
         SceneObject* option = Clone(*pattern.GetOwner(), content);
-        option->SetName("Option " + ToUtf8(m_Options[k].m_Text));
+        option->SetName("Option " + ToUtf8(m_Options.Get(k)->m_Text));
         auto* rect = option->Get<UiTransform>();
         rect->SetAnchorMin({rect->GetAnchorMin().x, 1});
         rect->SetAnchorMax({rect->GetAnchorMax().x, 1});
         rect->SetSize(1, height);
         rect->SetAnchoredPosition({rect->GetAnchoredPosition().x, -height * (float(k) + 1 - rect->GetPivot().y)});
         if (Text* label = option->GetInChildren<Text>(true))
-            label->SetText(m_Options[k].m_Text);
+            label->SetText(m_Options.Get(k)->m_Text);
         auto* toggle = option->Get<Toggle>();
         toggle->SetOn(k == m_Value);
         toggle->m_OnChanged.Add([self = Ref<Dropdown>(this), k](bool) {
@@ -145,7 +144,7 @@ void Dropdown::ShowOptions(Toggle& pattern)
         });
         option->SetActive(true);
     }
-    const float all = height * float(m_Options.size());
+    const float all = height * float(m_Options.Count());
     content->SetSize(1, all);
     // A list with room to spare shrinks to its options.
     if (auto* list = m_OpenList->Get<UiTransform>(); list->GetLocalRect().height > all)
@@ -172,6 +171,7 @@ void Dropdown::AddBlocker()
 void DescribeDropdown()
 {
     Describe<DropdownOption>("DropdownOption").New<>().Data("Text", &DropdownOption::m_Text);
+    DescribeSharedList<SharedRecord<DropdownOption>>("DropdownOptionList");
     Describe<Dropdown, Selectable>("Dropdown")
         .Stored("Caption", &Dropdown::GetCaption, &Dropdown::SetCaption)
         .Stored("List", &Dropdown::GetList, &Dropdown::SetList)

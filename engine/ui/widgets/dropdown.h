@@ -20,8 +20,10 @@ class Dropdown : public Selectable {
     REFERENCE(UiTransform, List)
 
 public:
-    const std::vector<DropdownOption>& GetOptions() const { return m_Options; }
-    void SetOptions(std::vector<DropdownOption> options); // a choice that is gone becomes the first, and nobody is told
+    using Options = SharedList<SharedRecord<DropdownOption>>;
+
+    Options GetOptions() const { return m_Options; } // its own; changes show when it opens or the choice changes
+    void SetOptions(Options options);                // a choice that is gone becomes the first, and nobody is told
     void AddOptions(const std::vector<std::u16string>& texts);
     void ClearOptions() { SetOptions({}); }
     int GetValue() const { return m_Value; }
@@ -46,7 +48,7 @@ private:
     void ShowOptions(Toggle& pattern);
     void AddBlocker();
 
-    std::vector<DropdownOption> m_Options;
+    Options m_Options;
     int m_Value = 0;
     Ref<SceneObject> m_OpenList, m_Blocker;
     Ref<UiTransform> m_OpenContent;

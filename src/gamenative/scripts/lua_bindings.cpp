@@ -27,7 +27,7 @@ constexpr const char* kRuntimeClasses[] = {
     "QOVABaseResult", "QOVALBSIPInfoResult", "QOVAComplianceResult", "QOVAAccountResult", "QOVAAuthResult",
     "AccountProfile", "RewardsItem", "EventsInfoItem", "BindRewardResult", "ComplianceParentCertificateStatus",
     "QOVAErrorCode", "QOVAChannel", "QOVAMethodID", "VerifyCodeType", "QOVAAPI",
-    "HyperlinkText", "HrefClickEvent", "NormalTextClickEvent"};
+    "HyperlinkText", "HrefClickEvent", "NormalTextClickEvent", "DropdownOptionList"};
 // clang-format on
 
 // Scripts come from the bundles only: the machine's own searchers have no folder to look in.

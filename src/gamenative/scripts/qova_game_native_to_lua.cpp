@@ -182,7 +182,7 @@ const tessel::Type& QOVAGameNativeToLua::Functions()
     s_Functions.m_Name = "QOVAGameNative";
     tessel::Description<T>(s_Functions)
         .Static("CallGame", &Core::CallGame)
-        .Static("CreatePanel", &T::CreatePanel)
+        .Static("CreatePanel", &T::CreatePanel, tessel::Defaults(""))
         .Static("GetPanel", &PanelManager::GetPanel)
         .Static(
             "ClosePanel", +[](Text panelName, bool removeAsset) { ClosePanel(panelName, "", removeAsset); })
