@@ -51,7 +51,8 @@ TEST_F(Clips, UiSoundsAreCounted)
         A:ReleaseUISound("a.sound") A:RequestUISound("b.sound") A:ReleaseUISound("b.sound")
         A:RequestUISoundSync("none") complained("音效资源 [none] 加载失败")
 
-        A.Owner:Get("UIAudioPlayer"):Play() wait(2) heard("+c ") assert(Bench.loaded("c"))
+        A.Owner:Get("UIAudioPlayer"):Play() wait(0.2) A:PlayUISoundAutoRelease("c.sound")
+        wait(2.4) heard("+c +c ") assert(Bench.loaded("c"))
         wait(1) assert(not Bench.loaded("a") and not Bench.loaded("b") and not Bench.loaded("c")))");
 }
 

@@ -54,6 +54,7 @@ TEST_F(Middleware, FadePauseResumesWhereTheFadeInEnds)
         M:PauseBGM() wait(2) assert(not M:BGMPlayerIsPlaying())
         M:UnpauseBGM() same(M:GetPlayingBGMTimeSyncedWithAudio(), 10300)
         M:PauseBGM() wait(0.1) M:UnpauseBGM() same(M:GetPlayingBGMTimeSyncedWithAudio(), 10400)
+        same(M:GetPlayingBGMTotalTimeMs(), 60000)
         wait(49.4) M:PauseBGM() wait(1) M:UnpauseBGM() same(M:GetPlayingBGMTimeSyncedWithAudio(), 0))");
 }
 
@@ -122,7 +123,13 @@ TEST_F(Middleware, VoicesWaitForTheirSheetUnlessTheyWereStopped)
 
         M:ReleaseUIVoice("b.acb", true)
         M:RequestInnerGameVoice("b.acb") same(M:PlayCueInnerVoice("b.acb", "b"), -1) complained("AsyncLoading")
-        wait(0.2) M:PlayCueInnerVoice("b.acb", "b", true) M:ClearInnerGameAudio() heard("+b -b "))");
+        wait(0.2) M:PlayCueInnerVoice("b.acb", "b", true) M:ClearInnerGameAudio() heard("+b -b ")
+
+        M:StopAllVoice() M:RequestInnerGameVoice("b.acb") wait(0.2)
+        for _ = 1, 40 do M:PlayCueInnerVoice("b.acb", "b") end
+        same(M:PlayCueInnerVoice("b.acb", "b"), -1) M.AutoCreateVoicePlayer = true
+        same(M:PlayUIVoiceCue("a.acb", "a"), -1) complained("语音播放失败")   -- UI voices never grow the pool
+        assert(M:PlayCueInnerVoice("b.acb", "b") > 0))");
 }
 
 TEST_F(Middleware, ASecondInitializeKeepsTheMusicAndAddsNoPlayers)
