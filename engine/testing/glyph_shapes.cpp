@@ -23,7 +23,7 @@ public:
         for (FT_Face face : {bold ? s_Faces.m_Bold : nullptr, s_Faces.m_Plain, s_Faces.m_Wide, s_Faces.m_Signs})
             if (face && FT_Get_Char_Index(face, code))
                 return face;
-        return nullptr;
+        return code < 128 ? nullptr : s_Faces.m_Signs; // draws an empty box
     }
 
 private:

@@ -11,7 +11,7 @@ struct GlyphShape {
     int m_Width = 0, m_Height = 0;
     std::vector<uint8_t> m_Cover;
 
-    // Empty for a letter that no font has.
+    // A box for a letter that no font has.
     static GlyphShape Make(char32_t code, FontStyle style, int width, int height);
     float At(float u, float v) const; // 0…1 from the bottom left; between pixels
 };

@@ -25,6 +25,7 @@
 #include "src/ui/core/components/blur.h"
 #include "src/ui/core/input/input_manager.h"
 #include "src/ui/core/ui_core_above.h"
+#include "src/ui/text/ui_localization_text.h"
 
 namespace {
 
@@ -115,6 +116,7 @@ void ConnectRender()
 void ConnectUiCore()
 {
     auto& above = g_UiCoreAbove = {};
+    above.m_SetLocalizedText = UILocalizationText::SetTextOf;
     above.m_AddCameraBlur = AddCameraBlurStandIn;
 }
 

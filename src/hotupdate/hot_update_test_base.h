@@ -20,6 +20,7 @@
 #include "src/net/message/net_message_factory.h"
 #include "src/resource/resource_manager.h"
 #include "src/ui/core/input/ui_event_trigger_listener.h"
+#include "src/ui/text/register.h"
 #include "tests/fixtures/game_folder.h"
 #include "tests/fixtures/launch_sources.h"
 #include "tools/publisher/publisher.h"
@@ -57,6 +58,7 @@ protected:
         tessel::RegisterAssets();
         tessel::RegisterRender();
         tessel::RegisterUi();
+        RegisterUiText();
         RegisterHotUpdate();
         s_Instance = this;
         BaseUtil::BootProbe::s_Phase = BaseUtil::BootPhase::Running;

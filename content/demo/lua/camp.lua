@@ -1,4 +1,6 @@
 -- The screen CampView.prefab. Its view calls <name>OnClick for every button that the template lists.
+require "string_table"
+local chat = require "chat"
 local screens = require "screens"
 local server = require "server"
 
@@ -16,3 +18,4 @@ function camp:GreetOnClick()
 end
 
 view = screens.open("CampView", camp)
+chat.show(view.Transform:Find("UICanvas/Safe"))

@@ -4,9 +4,15 @@
 #include "engine/data/text.h"
 #include "engine/lua/lua_state.h"
 #include "engine/testing/ui_test_base.h"
+#include "engine/ui/text.h"
 #include "src/resource/load_test_base.h"
 #include "src/ui/core/register.h"
 #include "tests/fixtures/launch_sources.h"
+
+// For the labels of content/ui, whose class lies in a folder above.
+struct PlainLabel : tessel::Text {
+    bool m_ReadFromStringTable = false;
+};
 
 class UiCoreTest : public LoadTest {
 protected:
@@ -22,6 +28,9 @@ protected:
     // A phone with the templates of content/ui, and some more.
     void PlaceTemplates(std::vector<SourceFile> more = {})
     {
+        if (!tessel::Type::Find("UILocalizationText"))
+            tessel::Describe<PlainLabel, tessel::Text>("UILocalizationText")
+                .Data("ReadFromStringTable", &PlainLabel::m_ReadFromStringTable);
         std::vector<SourceFile> files = Content::ReadFolder(ContentPath("ui"));
         files.insert(files.end(), more.begin(), more.end());
         for (SourceFile& file : files)

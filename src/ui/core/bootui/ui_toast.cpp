@@ -2,6 +2,7 @@
 
 #include "engine/data/text.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/ui/core/ui_core_above.h"
 #include "src/ui/core/ui_view.h"
 
 namespace CSUI {
@@ -39,7 +40,10 @@ void UIToast::ShowToast(const std::string& text)
         return;
     m_Res->SetActive(true);
     m_TweenRoot->SetLocalPosition(ORIGINAL_POS);
-    m_ToastText->SetText(tessel::ToUtf16(text));
+    if (g_UiCoreAbove.m_SetLocalizedText)
+        g_UiCoreAbove.m_SetLocalizedText(*m_ToastText, tessel::ToUtf16(text));
+    else
+        m_ToastText->SetText(tessel::ToUtf16(text));
     if (m_Tweener)
         m_Tweener->Kill();
     m_Tweener = tessel::Tween::MoveLocalY(m_TweenRoot.Get(), ORIGINAL_POS.y + kRise, kSeconds);

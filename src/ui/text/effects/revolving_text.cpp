@@ -55,8 +55,8 @@ void ARevolvingText::Revolve(float frameWidth, float textWidth)
     copy.SetLocalPosition({start + pitch, at.y, at.z});
     if (!(Speed > 0))
         return;
-    Slide(tweenerTarget, target, start + 2 * pitch, end);
-    Slide(tweenerCopy, copy, start + 2 * pitch, end);
+    Slide(tweenerTarget, target, end + 2 * pitch, end);
+    Slide(tweenerCopy, copy, end + 2 * pitch, end);
 }
 
 void ARevolvingText::Slide(std::shared_ptr<Tween>& tweener, Transform& text, float restart, float end)

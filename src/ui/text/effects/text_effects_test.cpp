@@ -136,7 +136,7 @@ TEST_F(TextEffectsTest, TwoCopiesRevolveOneBehindTheOther)
     EXPECT_NEAR(XOf(frame, 0), -60, 0.01);
     EXPECT_NEAR(XOf(frame, 1), 90, 0.01);
     for (int frames = 0; frames < 100; ++frames, Frames(1)) {
-        EXPECT_NEAR(std::abs(XOf(frame, 0) - XOf(frame, 1)), 150, 110); // a jump is 100 longer than a round
+        EXPECT_NEAR(std::abs(XOf(frame, 0) - XOf(frame, 1)), 150, 10.01); // a frame's way
         EXPECT_GE(std::min(XOf(frame, 0), XOf(frame, 1)), -150.01);
     }
     EXPECT_EQ(Shown(frame->GetTransform()->Child(1)->GetOwner()->Get<Text>()), "the summit");
