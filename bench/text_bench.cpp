@@ -22,7 +22,8 @@ double Milliseconds(F work) // the best of five
     for (int round = 0; round < 5; ++round) {
         const auto start = std::chrono::steady_clock::now();
         work();
-        best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        best =
+            std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
     }
     return best;
 }
@@ -46,15 +47,17 @@ void ChatLines()
         for (const std::u16string& line : lines)
             text.SetText(line);
     });
+    DestroyNow(text.GetOwner());
     const ReferencePatterns patterns;
     const double icu = Milliseconds([&] { // only searches: it builds no text and fills no picture
         for (const std::u16string& line : lines)
-            for (const Pattern* pattern : {&patterns.s_InputImageRegex, &patterns.s_HrefRegex, &patterns.s_AnimationRegex,
-                                           &patterns.s_ColorRegex, &patterns.s_SizeRegex, &patterns.s_ImageRegex})
+            for (const Pattern* pattern :
+                 {&patterns.s_InputImageRegex, &patterns.s_HrefRegex, &patterns.s_AnimationRegex,
+                  &patterns.s_ColorRegex, &patterns.s_SizeRegex, &patterns.s_ImageRegex})
                 pattern->FindAll(line);
     });
-    std::printf("10,000 chat lines: set in %.1f ms, searched by ICU in %.1f ms: ratio %.2f (aim: at most 1)\n", ours, icu,
-                ours / icu);
+    std::printf("10,000 chat lines: set in %.1f ms, searched by ICU in %.1f ms: ratio %.2f (aim: at most 1)\n", ours,
+                icu, ours / icu);
 }
 
 void HostileTexts()
@@ -70,12 +73,13 @@ void HostileTexts()
             text.RebuildNow();
         });
     };
-    for (const char* piece : {"<sprite=", "<a href=x>", "<a href=x", "<anim type=>", "<color=#AAAA", "<quad material=1", "<",
-                              "<size=9><b>", "<a href=x><anim type=2>a</anim></a>", "w", " "}) {
+    for (const char* piece : {"<sprite=", "<a href=x>", "<a href=x", "<anim type=>", "<color=#AAAA", "<quad material=1",
+                              "<", "<size=9><b>", "<a href=x><anim type=2>a</anim></a>", "w", " "}) {
         const double small = setAndBuild(ToUtf16(piece), 10'000), large = setAndBuild(ToUtf16(piece), 100'000);
-        std::printf("%-38s 10 kB in %7.2f ms, 100 kB in %7.2f ms: ratio %4.1f (linear: 10)\n", Format("\"{0}\"", piece).c_str(),
-                    small, large, large / small);
+        std::printf("%-38s 10 kB in %7.2f ms, 100 kB in %7.2f ms: ratio %4.1f (linear: 10)\n",
+                    Format("\"{0}\"", piece).c_str(), small, large, large / small);
     }
+    DestroyNow(text.GetOwner());
 }
 
 bool UnchangedScreen()

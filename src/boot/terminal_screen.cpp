@@ -7,6 +7,21 @@
 
 #include <cstdio>
 
+namespace {
+
+std::u16string WithoutTags(const tessel::Text& text) // a box stands for each picture
+{
+    using Kind = tessel::MarkedText::Kind;
+    const auto marked = tessel::MarkedText::Read(text.GetText(), {}, text.GetMarkup());
+    std::u16string plain;
+    for (size_t i = 0; i < marked.m_Units.size(); ++i)
+        if (const Kind kind = marked.m_Units[i].m_Kind; kind != Kind::Hidden)
+            plain += kind == Kind::Mark ? u'□' : text.GetText()[i];
+    return plain;
+}
+
+} // namespace
+
 void TerminalScreen::Update()
 {
     constexpr double kPause = 0.25; // seconds between lines: sizes and speeds change in every frame
@@ -17,7 +32,7 @@ void TerminalScreen::Update()
     for (tessel::SceneObject* root : tessel::Scenes::Roots())
         for (tessel::Text* text : root->AllInChildren<tessel::Text>())
             if (!text->GetText().empty())
-                texts += (texts.empty() ? "" : "  ") + tessel::ToUtf8(text->GetText());
+                texts += (texts.empty() ? "" : "  ") + tessel::ToUtf8(WithoutTags(*text));
     if (texts == m_Shown)
         return;
     m_Shown = texts;
