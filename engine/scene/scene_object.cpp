@@ -51,20 +51,22 @@ void SceneObject::SetActive(bool active)
 void SceneObject::ApplyStateToTree()
 {
     // Callbacks may change the tree: those that are in it now are asked, each looks for itself.
-    std::vector<Ref<Component>> all;
+    static std::vector<Ref<Component>> s_Asked; // a stack for all calls: lists switch their rows in every frame
+    const size_t begin = s_Asked.size();
     auto collect = [&](auto& self, SceneObject* object) -> void {
         for (Component* component : object->m_Components)
-            all.emplace_back(component);
+            s_Asked.emplace_back(component);
         for (int i = 0; i < object->m_Transform->ChildCount(); ++i)
             self(self, object->m_Transform->Child(i)->GetOwner());
     };
     collect(collect, this);
-    for (auto& component : all)
-        if (component) {
+    for (size_t i = begin, end = s_Asked.size(); i < end; ++i)
+        if (const Ref<Component> component = std::move(s_Asked[i])) {
             component->ApplyState();
             if (component && component->m_Owner && !component->m_Owner->IsActiveInHierarchy())
                 component->StopAllRoutines();
         }
+    s_Asked.resize(begin);
 }
 
 void SceneObject::KeepAcrossScenes()

@@ -21,7 +21,7 @@ void BeforeHotUpdateLogic::OnInit()
     const auto count = int32_t(m_BulletinCfgArray.size());
     if (count > 0 && m_ScrollView)
         m_ScrollView->InitListView((count + ITEM_COUNT_PER_ROW - 1) / ITEM_COUNT_PER_ROW,
-                                   {this, &BeforeHotUpdateLogic::OnGetItemByIndex});
+                                   {this, &BeforeHotUpdateLogic::OnGetItemByIndex}, std::nullopt);
 }
 
 void BeforeHotUpdateLogic::InitUI()
@@ -53,6 +53,7 @@ UIDynamicScrollViewItem* BeforeHotUpdateLogic::OnGetItemByIndex(UIDynamicScrollV
         if (exists) {
             entry->SetItemData(m_BulletinCfgArray[index], int32_t(index));
             entry->DisableWhenSelected(false);
+            entry->ShowSelected(entry->DataIndex == m_Selected);
         }
         UIHelper::SetActive(entry.Get(), exists);
         ++index;
@@ -62,9 +63,10 @@ UIDynamicScrollViewItem* BeforeHotUpdateLogic::OnGetItemByIndex(UIDynamicScrollV
 
 void BeforeHotUpdateLogic::SelectServerItem(int32_t selectedDataIndex)
 {
+    m_Selected = std::max(selectedDataIndex, 0);
     for (int32_t i = 0; i < m_ScrollView->ShownItemCount(); ++i)
         for (const auto& entry : m_ScrollView->GetShownItemByIndex(i)->GetOwner()->Get<UIServerItemRow>()->mItemList)
-            entry->ShowSelected(entry->DataIndex == std::max(selectedDataIndex, 0));
+            entry->ShowSelected(entry->DataIndex == m_Selected);
 }
 
 void BeforeHotUpdateLogic::OnBtnOK(tessel::SceneObject*)

@@ -3,7 +3,7 @@
 #pragma once
 #include "src/hotupdate/before_hot_update_abstract.h"
 #include "src/hotupdate/ui_server_item.h"
-#include "src/ui/scroll/ui_dynamic_scroll_view.h"
+#include "src/ui/scroll/list/ui_dynamic_scroll_view.h"
 
 class BeforeHotUpdateLogic : public BeforeHotUpdateAbstract {
 public:
@@ -30,6 +30,7 @@ private:
 
     inline static BeforeHotUpdateLogic* m_Instance = nullptr;
     std::vector<BulletinConfigInfo> m_BulletinCfgArray;
+    int32_t m_Selected = -1; // rows are recycled: they cannot remember it
     tessel::Ref<tessel::SceneObject> m_UI, m_BtnObj;
     tessel::Ref<UIDynamicScrollView> m_ScrollView;
 };

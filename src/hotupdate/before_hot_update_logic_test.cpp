@@ -2,8 +2,13 @@
 
 #include "engine/animation/register.h"
 #include "engine/testing/picture.h"
+#include "engine/testing/pointer_player.h"
 #include "src/hotupdate/hot_update_test_base.h"
 #include "src/ui/core/register.h"
+#include "src/ui/scroll/register.h"
+#include "src/ui/widgets/register.h"
+
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -13,8 +18,8 @@ protected:
     {
         tessel::RegisterAnimation();
         RegisterUiCore();
-        DescribeSelectItem();
-        DescribeDynamicScrollView();
+        RegisterUiWidgets();
+        RegisterUiScroll();
     }
     void Open(int servers)
     {
@@ -76,6 +81,26 @@ TEST_F(ServerPickerTest, ListsTheServersAndHighlightsTheChosenOne)
     }
     entries[0]->OnPointer(tessel::PointerKind::Click, nullptr);
     EXPECT_EQ(Entries(), "[server 0], server 1, server 2, server 3, server 4, ");
+}
+
+TEST_F(ServerPickerTest, ScrollsThroughFortyServersAndKeepsTheChoice)
+{
+    Open(40);
+    if (!tessel::EventSystem::Current())
+        (new tessel::SceneObject("Events"))->Add<tessel::EventSystem>();
+    Frame();
+    auto fling = [](float from, float to) { // it begins on an entry
+        tessel::PointerPlayer::Drag({700, from}, {700, to}, 0.1f);
+        for (int i = 0; i < 120; ++i)
+            tessel::Engine::RunFrame(tessel::PointerPlayer::kFrame);
+    };
+    tessel::PointerPlayer::Tap({700, 800});
+    fling(340, 800);
+    EXPECT_THAT(Entries(), testing::HasSubstr("server 39"));
+    EXPECT_THAT(Entries(), testing::Not(testing::HasSubstr("[")));
+    fling(800, 340);
+    EXPECT_THAT(Entries(), testing::HasSubstr("[server 0]"));
+    EXPECT_LT(View()->AllInChildren<UIServerItemRow>(true).size(), 20u);
 }
 
 TEST_F(ServerPickerTest, GoesOnOnceThePlayerAgrees)

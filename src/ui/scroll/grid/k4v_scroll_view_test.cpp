@@ -1,0 +1,124 @@
+#include "src/ui/scroll/scroll_test_base.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+// Lying (true) or standing. The marker is in the view's middle; `shown[index]` is the object of an item.
+class Grid : public ScrollViewTest, public testing::WithParamInterface<bool> {
+protected:
+    void ShowGrid(int inLine, Vec2 cell, const std::string& script)
+    {
+        ShowView(
+            R"({ "type": "K4VScrollView", "m_item_prefab_name": "Cell", "moveCountOnce": 2,
+                      "_tranSnap": { "ref": "View", "type": "UiTransform" } })",
+            tessel::Format(R"({{ "type": "GridLayout", "Spacing": [10, 10], "CellSize": [{0}, {1}], "Constraint": {2},
+                                      "ConstraintCount": {3} }})",
+                           cell.x, cell.y, GetParam() ? 2 : 1, inLine));
+        m_Scroll->SetHorizontal(GetParam());
+        m_Scroll->SetVertical(!GetParam());
+        ASSERT_EQ(Run(R"(shown = {}
+            view.mOnShowItem = function(index, object) assert(not shown[index]) shown[index] = object end
+            view.mOnHideItem = function(index, object) assert(shown[index] == object) shown[index] = nil end )" +
+                      script),
+                  "");
+        Step();
+    }
+    Vec2 Forward() const { return GetParam() ? Vec2(-1, 0) : Vec2(0, 1); }
+    float Scrolled() const { return glm::dot(m_Scroll->GetContent()->GetAnchoredPosition(), Forward()); }
+    Vec2 PlaceOf(int index) const
+    {
+        const tessel::Transform* cell = m_Scroll->GetContent()->Find(std::to_string(index + 1));
+        return cell ? Vec2(cell->GetPosition()) : Vec2(NAN);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(LyingAndStanding, Grid, testing::Bool());
+
+TEST_P(Grid, TurnsPagesAndReachesAPartlyFilledLine)
+{
+    ShowGrid(3, Vec2(190), "view:Init(31, 7, 0, 0)");
+    EXPECT_NEAR(Scrolled(), 400, 0.1f); // the page of the seventh item
+    for (auto [way, rest] : {std::pair(10.0f, 400), {30, 800}, {-30, 400}, {-30, 0}, {1500, 1590}}) {
+        Push(Forward() * way);
+        EXPECT_NEAR(Scrolled(), rest, 0.1f) << way;
+    }
+    EXPECT_LT(glm::distance(PlaceOf(30), kMiddle + (GetParam() ? Vec2(205, 205) : Vec2(-205, -205))), 0.1f);
+    EXPECT_LE(m_Scroll->GetContent()->ChildCount(), 21);
+
+    Run("view.onMovePanelToIndex = function() arrived = true end view:MovePanelToIndex(1)");
+    Step(40);
+    EXPECT_NEAR(Scrolled(), 0, 0.1f);
+    EXPECT_EQ(Ask("arrived, shown[0].Name, shown[30]"), "true 1 nil");
+    Run("view:Dispose()");
+    Step();
+    EXPECT_EQ(m_Scroll->GetContent()->ChildCount(), 0);
+}
+
+TEST_P(Grid, FlatCellsCoverTheWholeView)
+{
+    ShowGrid(1, GetParam() ? Vec2(50, 600) : Vec2(600, 50), "view.moveCountOnce = 0 view:Init(200, 1, 0, 0)");
+    Push(Forward() * 1230.0f, 0);
+    for (int index = 20; index <= 30; ++index)
+        EXPECT_EQ(Ask("shown[" + std::to_string(index) + "] ~= nil"), "true") << index;
+}
+
+TEST_P(Grid, SnapsTheNearestItemOntoTheMarker)
+{
+    ShowGrid(1, Vec2(100), R"(ends, view.IsSnap, scroll.Ends, scroll.Inertia = "", true, ScrollEnds.Free, false
+        view.mOnEndSnapping = function(index, object) ends = ends .. index .. ":" .. object.Name .. " " end
+        view:Init(40, 1, 0, 0))");
+    Step(150);
+    Push(Forward() * 200.0f, 150);
+    EXPECT_NEAR(glm::dot(PlaceOf(2) - kMiddle, Forward()), 0, 0.01f);
+    Run("view:MovePanelToIndex(31)");
+    Step(150);
+    EXPECT_NEAR(glm::dot(PlaceOf(30) - kMiddle, Forward()), 0, 0.01f);
+    EXPECT_EQ(Ask("ends"), "0:1 2:3 30:31 ");
+}
+
+TEST_P(Grid, FewItemsGiveNoPositionThatIsNotANumber)
+{
+    for (const char* count : {"0", "1", "3", "-4"}) {
+        ShowGrid(1, Vec2(100),
+                 std::string("view.mOnValueChangedEvent = function(_, rate) assert(rate == rate) end ") + "view:Init(" +
+                     count + ", 3, 0, 0) view:MovePanelToIndex(1)");
+        Push(Forward() * 50.0f);
+        EXPECT_NEAR(Scrolled(), 0, 0.1f) << count;
+    }
+}
+
+TEST_P(Grid, FaultsAreReportedAndItCanBeSetUpAfterThem)
+{
+    ShowGrid(1, Vec2(100), "view:Init(9, 1, 100, 0)");
+    ExpectOneComplaint("K4VScrollView on \"View\": cannot be set up, its cells need");
+    EXPECT_THAT(Run("view:MovePanelToIndex(1)"), HasSubstr("Init comes first"));
+    Run("root:Add('K4VScrollView'):Init(9, 1, 0, 0)");
+    ExpectOneComplaint("ScrollRect");
+    Run("view.IsSnap, view._tranSnap = true, nil view:SetCalcScale(true) view:Init(9, 1, 0, 0)");
+    Push(Forward() * 50.0f);
+    ExpectOneComplaint("need a marker");
+    Run("view:Dispose() view.IsSnap, view.m_item_prefab_name = false, 'Nothing' view:Init(9, 1, 0, 0)");
+    Push(Forward() * 50.0f);
+    EXPECT_THAT(TakeComplaints(), HasSubstr("SyncLoadAsset error  Nothing"));
+    Run("view:Dispose() view.m_item_prefab_name = 'Cell' view.mOnShowItem = function() view:Dispose() end "
+        "view:Init(9, 1, 0, 0)");
+    Step();
+    EXPECT_EQ(m_Scroll->GetContent()->ChildCount(), 0);
+}
+
+class LyingGrid : public Grid {};
+INSTANTIATE_TEST_SUITE_P(Lying, LyingGrid, testing::Values(true));
+
+TEST_P(LyingGrid, ScalesAndReportsWhatPassesTheMarker)
+{
+    ShowGrid(1, Vec2(100), R"(passed, view.IsSnap, scroll.Ends = "", true, ScrollEnds.Free
+        view.onItemPassSnapPos = function(index) passed = passed .. index end
+        view:SetCalcScale(true) view:Init(40, 3, 0, 0))");
+    for (const char* number : {"3", "5", "4"}) {
+        Run(std::string("view:MovePanelToIndex(") + number + ")");
+        Step(150);
+    }
+    EXPECT_EQ(Ask("passed, shown[3].Transform.LocalScale.x > 2.49, shown[4].Transform.LocalScale.x"), "432343 true 1");
+}
+
+} // namespace

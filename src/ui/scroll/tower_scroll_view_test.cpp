@@ -1,0 +1,52 @@
+#include "src/ui/scroll/scroll_test_base.h"
+
+namespace {
+
+class Tower : public ScrollViewTest {
+protected:
+    Tower()
+    {
+        ShowView(R"({ "type": "TowerScrollView", "itemGo": { "ref": "View/Row" } })");
+        Run(R"(local zero, content = Vector2.New(0, 0), scroll.Content
+            scroll.Viewport.Pivot, content.Pivot, content.AnchorMin, content.AnchorMax = zero, zero, zero, zero
+            filled = 0
+            function fill(index, row) row.Name = index filled = filled + 1 assert(row.Transform.LocalPosition.y == index * 100) end)");
+    }
+    std::string Rows() const
+    {
+        std::string names;
+        for (int i = 0; i < m_Scroll->GetContent()->ChildCount(); ++i)
+            names += m_Scroll->GetContent()->Child(i)->GetOwner()->GetName() + " ";
+        return names;
+    }
+};
+
+TEST_F(Tower, ItsWindowFollowsDragsAndJumpsAndStaysInsideTheRows)
+{
+    Run("view:Init(5000, 100, fill)");
+    Step();
+    EXPECT_EQ(Rows(), "49 48 47 46 45 44 43 ");
+    Push({0, 300}, 0);
+    EXPECT_EQ(Rows(), "46 45 44 43 42 41 40 ");
+    Run("filled = 0 view:FocusPosY(0, false)");
+    Step();
+    EXPECT_EQ(Rows(), "6 5 4 3 2 1 0 ");
+    EXPECT_EQ(Ask("filled"), "7");
+    Run("view:FocusPosY(2500, true)");
+    Step(12);
+    EXPECT_NEAR(m_Scroll->GetContent()->GetAnchoredPosition().y, -2200 * 0.875f, 1); // half the time, cubic
+    Step(14);
+    EXPECT_EQ(Rows(), "27 26 25 24 23 22 21 ");
+}
+
+TEST_F(Tower, RefusesRowsWithoutAHeightAndShowsALowOneWhole)
+{
+    EXPECT_THAT(Run("view:FocusPosY(0, true)"), testing::HasSubstr("Init comes first"));
+    Run("view:Init(5000, 0, fill)");
+    ExpectOneComplaint("TowerScrollView on \"View\": cannot be set up, its rows need a height");
+    Run("view:Init(250, 100, fill) view:FocusPosY(9000, false)");
+    EXPECT_EQ(Rows(), "2 1 0 ");
+    EXPECT_EQ(Ask("scroll.Content.LocalPosition.y"), "0");
+}
+
+} // namespace
