@@ -227,8 +227,8 @@ TEST_F(CameraTest, VolumesGiveTheirOverriddenSettingsToTheEffect)
         static_cast<VolumeProfile*>(Assets::Make(AssetKind::Data, "dusk", R"({"type": "VolumeProfile", "Effects": [
         {"type": "Glow", "power": {"Value": 2, "Override": true}, "reach": {"Value": 99}}, {"type": "Camera"}]})"));
     EXPECT_THAT(m_Errors, ElementsAre(HasSubstr("no volume effect \"Camera\"")));
-    m_Camera->GetOwner()->Add<VolumeLayer>();
-    auto* volume = (new SceneObject)->Add<Volume>();
+    m_Camera->GetOwner()->Add(Type::Find("VolumeLayer"));
+    auto* volume = ShowTemplate(R"({"components": [{"type": "Volume", "Priority": 1}]})")->Get<Volume>();
     volume->SetSharedProfile(shared);
     EXPECT_THAT(Briefs(OfList("Volumes", DrawFrame())), ElementsAre("SetGlobal Glow", "Blit CameraImage -> Screen"));
     EXPECT_EQ(Shader::GetGlobal("Glow").To<Vec4>(), Vec4(2, 7, 0, 0));

@@ -38,6 +38,23 @@ TEST_F(ScriptComponents, CallTheirInstanceInOrder)
     EXPECT_EQ(Result(), R"(["OnEnable","Start","Update","Update","OnDisable","OnDestroy"])");
 }
 
+TEST_F(ScriptComponents, HearTheCameraOnTheirObject)
+{
+    Launch(m_Class + R"(
+        for _, name in ipairs { 'OnPreCull', 'OnWillRenderObject', 'OnPreRender', 'OnPostRender', 'OnRenderObject' } do
+            Shop[name] = function() result[#result + 1] = name end
+        end
+        function Shop:OnRenderImage(from, to) result[#result + 1] = from.Width RenderTexture.Blit(from, to) end)");
+    Make(R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": "Shop" }, { "type": "Camera" },
+        { "type": "ParticleRenderer", "LocalBounds": { "extents": [1, 1, 1] } },
+        { "type": "LuaBehaviourOnRenderObject" }, { "type": "LuaBehaviourOnPostRender" },
+        { "type": "LuaBehaviourOnRenderImage" }, { "type": "LuaBehaviourOnPreRender" },
+        { "type": "LuaBehaviourOnWillRenderObject" }, { "type": "LuaBehaviourOnPreCull" } ] })");
+    Frames(1);
+    EXPECT_EQ(Result(), R"(["OnEnable","Start","OnPreCull","OnWillRenderObject","OnPreRender",1920,"OnPostRender",)"
+                        R"("OnRenderObject"])");
+}
+
 TEST_F(ScriptComponents, HearTheAnimatorOnTheirObject)
 {
     Launch(m_Class + R"(
