@@ -1,6 +1,7 @@
 -- The screen CampView.prefab. Its view calls <name>OnClick for every button that the template lists.
 require "string_table"
 local chat = require "chat"
+local ranking = require "ranking"
 local screens = require "screens"
 local server = require "server"
 
@@ -15,6 +16,10 @@ function camp:GreetOnClick()
         print("the server says: " .. (answer or "nothing"))
         view:GetUIComponent("Text", "answer").Text = answer or "The server does not answer."
     end)
+end
+
+function camp:RankingOnClick()
+    ranking.open()
 end
 
 view = screens.open("CampView", camp)

@@ -17,7 +17,7 @@ namespace {
 template <class... A>
 void LogTrace(const char* form, const A&... values)
 {
-    LogWrapper::LogDebug([&] { return "UIDynamicScrollViewWithSnapCondition:" + Format(form, values...); });
+    LogWrapper::LogDebug([&] { return Format(form, values...); });
 }
 
 float AskScripts(const char* function) // 0 when they do not say
@@ -72,31 +72,31 @@ UIDynamicScrollViewItem* ASwipeSnapView::FindSnapItem() const
         edge += float(step) * StrideOf(*item);
     }
     if (found >= 0 && Traced() >= Trace::Moves)
-        LogTrace("curIndex={0} isDraggind={1}", found, IsDraging());
+        LogTrace("UIDynamicScrollViewWithSnapCondition:curIndex={0} isDraggind={1}", found, IsDraging());
     return GetShownItemByIndex(found);
 }
 
 void ASwipeSnapView::TraceVisit(bool forward, float point, float distance, int32_t place) const
 {
     if (Traced() == Trace::Searches)
-        LogTrace("viewport={0} item={1} curDist={2} i={3}{4}", forward ? m_Direction.m_Sign * ViewPortSize() : 0,
+        LogTrace("UIDynamicScrollViewWithSnapCondition:viewport={0} item={1} curDist={2} i={3}{4}", forward ? m_Direction.m_Sign * ViewPortSize() : 0,
                  m_Direction.m_Sign * point, distance, place, forward ? " scroll toTop" : "");
 }
 
 void ASwipeSnapView::OnSnapMoved(const SnapMove& move)
 {
     if (Traced() >= Trace::Moves) {
-        LogTrace("{0} mCurSnapData.mCurSnapVal={1} mCurSnapData.mTargetSnapVal={2} mCurSnapNearestItemIndex={3} dt={4} "
+        LogTrace("UIDynamicScrollViewWithSnapCondition:{0} mCurSnapData.mCurSnapVal={1} mCurSnapData.mTargetSnapVal={2} mCurSnapNearestItemIndex={3} dt={4} "
                  "isDraggind={5}",
                  StepName(), mCurSnapData.mCurSnapVal, mCurSnapData.mTargetSnapVal, CurSnapNearestItemIndex(),
                  move.m_Way, IsDraging());
         if (move.m_Finished)
-            LogTrace("** Set SnapMoveFinish");
+            LogTrace("UIDynamicScrollViewWithSnapCondition:** Set SnapMoveFinish");
     }
     if (move.m_Finished)
         mDragDir = tessel::Vec2(0);
     if (move.m_OutsideRange) {
-        LogTrace("pos {0} outside range, SnapStatus.SnapMoving, Set NoTargetSet, mCurSnapNearestItemIndex={1}",
+        LogTrace("UIDynamicScrollViewWithSnapCondition:pos {0} outside range, SnapStatus.SnapMoving, Set NoTargetSet, mCurSnapNearestItemIndex={1}",
                  IsVertList() ? "y" : "x", CurSnapNearestItemIndex());
         mCurSnapData.mSnapStatus = SnapStatus::NoTargetSet;
     }
