@@ -114,6 +114,44 @@ TEST_F(LayoutTest, AStackCentresItsActiveChildren)
     Engine::RunFrame();
     EXPECT_EQ(boxes[0]->GetPosition().y, 575);
     EXPECT_EQ(boxes[2]->GetPosition().y, 505);
+    row->GetOwner()->Get<StackLayout>()->SetAlignment(0);
+    Engine::RunFrame();
+    EXPECT_EQ(boxes[0]->GetPosition().y, 565);
+    EXPECT_EQ(row->GetOwner()->Get<StackLayout>()->GetPreferredSize(), Vec2(100, 120));
+}
+
+struct LayoutTracer : Component, ILayoutElement, IRectListener {
+    void Rebuild(LayoutStage stage) override { Write(std::to_string(int(stage))); }
+    void OnRectChanged() override
+    {
+        Write("sized");
+        LayoutQueue::Register(this);
+        Canvas::UpdateAll(); // from inside: nothing
+    }
+    void Write(const std::string& what) const { SceneTest::s_Trace += GetOwner()->GetName() + "." + what + " "; }
+};
+
+TEST_F(LayoutTest, ANewSizeLeadsToOnePassThatFitsOutwardsAndPlacesInwards)
+{
+    auto* outer = Rect(m_Canvas, Vec2(0), Vec2(0), Vec2(100));
+    auto* inner = Rect(outer, Vec2(0), Vec2(1), Vec2(0));
+    for (auto [rect, name] : {std::pair(outer, "outer"), {inner, "inner"}}) {
+        rect->GetOwner()->SetName(name);
+        rect->GetOwner()->Add<LayoutTracer>();
+    }
+    Engine::RunFrame();
+    TakeTrace();
+    outer->SetAnchoredPosition({5, 5});
+    Engine::RunFrame();
+    EXPECT_EQ(TakeTrace(), "");
+    outer->SetSizeDelta(Vec2(200));
+    LayoutQueue::Mark(outer);
+    Engine::RunFrame();
+    EXPECT_EQ(TakeTrace(), "outer.sized inner.sized inner.0 outer.0 outer.1 inner.1 outer.2 inner.2 ");
+    LayoutQueue::Mark(outer);
+    DestroyNow(inner->GetOwner());
+    Engine::RunFrame();
+    EXPECT_EQ(TakeTrace(), "outer.0 outer.1 outer.2 ");
 }
 
 TEST_F(LayoutTest, AScreenCanBeReadAsText)

@@ -94,6 +94,9 @@ TEST_P(Grid, FaultsAreReportedAndItCanBeSetUpAfterThem)
     EXPECT_THAT(Run("view:MovePanelToIndex(1)"), HasSubstr("Init comes first"));
     Run("root:Add('K4VScrollView'):Init(9, 1, 0, 0)");
     ExpectOneComplaint("ScrollRect");
+    Run("local content = scroll.Content scroll.Content = scroll.Viewport view:Init(9, 1, 0, 0) scroll.Content = "
+        "content");
+    ExpectOneComplaint("needs a content with a GridLayout");
     Run("view.IsSnap, view._tranSnap = true, nil view:SetCalcScale(true) view:Init(9, 1, 0, 0)");
     Push(Forward() * 50.0f);
     ExpectOneComplaint("need a marker");

@@ -79,14 +79,16 @@ UIDynamicScrollViewItem* ASwipeSnapView::FindSnapItem() const
 void ASwipeSnapView::TraceVisit(bool forward, float point, float distance, int32_t place) const
 {
     if (Traced() == Trace::Searches)
-        LogTrace("UIDynamicScrollViewWithSnapCondition:viewport={0} item={1} curDist={2} i={3}{4}", forward ? m_Direction.m_Sign * ViewPortSize() : 0,
-                 m_Direction.m_Sign * point, distance, place, forward ? " scroll toTop" : "");
+        LogTrace("UIDynamicScrollViewWithSnapCondition:viewport={0} item={1} curDist={2} i={3}{4}",
+                 forward ? m_Direction.m_Sign * ViewPortSize() : 0, m_Direction.m_Sign * point, distance, place,
+                 forward ? " scroll toTop" : "");
 }
 
 void ASwipeSnapView::OnSnapMoved(const SnapMove& move)
 {
     if (Traced() >= Trace::Moves) {
-        LogTrace("UIDynamicScrollViewWithSnapCondition:{0} mCurSnapData.mCurSnapVal={1} mCurSnapData.mTargetSnapVal={2} mCurSnapNearestItemIndex={3} dt={4} "
+        LogTrace("UIDynamicScrollViewWithSnapCondition:{0} mCurSnapData.mCurSnapVal={1} "
+                 "mCurSnapData.mTargetSnapVal={2} mCurSnapNearestItemIndex={3} dt={4} "
                  "isDraggind={5}",
                  StepName(), mCurSnapData.mCurSnapVal, mCurSnapData.mTargetSnapVal, CurSnapNearestItemIndex(),
                  move.m_Way, IsDraging());
@@ -96,7 +98,8 @@ void ASwipeSnapView::OnSnapMoved(const SnapMove& move)
     if (move.m_Finished)
         mDragDir = tessel::Vec2(0);
     if (move.m_OutsideRange) {
-        LogTrace("UIDynamicScrollViewWithSnapCondition:pos {0} outside range, SnapStatus.SnapMoving, Set NoTargetSet, mCurSnapNearestItemIndex={1}",
+        LogTrace("UIDynamicScrollViewWithSnapCondition:pos {0} outside range, SnapStatus.SnapMoving, Set NoTargetSet, "
+                 "mCurSnapNearestItemIndex={1}",
                  IsVertList() ? "y" : "x", CurSnapNearestItemIndex());
         mCurSnapData.mSnapStatus = SnapStatus::NoTargetSet;
     }
