@@ -267,6 +267,7 @@ void DescribeMatrix()
         Field& field = *type.m_Fields.emplace_back(std::make_unique<Field>());
         field.m_Name = {'m', char('0' + place % 4), char('0' + place / 4)};
         field.m_Type = &type;
+        field.m_Form = &kForm<float>;
         field.m_Getter = StoredFunction(place);
         field.m_Get = [](const Field& f, Stack& s, void* self) { Pass<float>::Write(s, NumberOf(f, self)); };
         field.m_Set = [](const Field& f, Stack& s, int i, void* self) {
