@@ -3,6 +3,7 @@
 #include "engine/assets/assets.h"
 #include "engine/assets/data_asset.h"
 #include "engine/core/log.h"
+#include "engine/assets/image_file.h"
 
 namespace tessel {
 
@@ -75,11 +76,24 @@ void SpriteAtlas::OnDying()
         DestroyNow(sprite.Get());
 }
 
+// Those of its picture file, else those that were set; the bottom row first.
+static std::vector<Color32> ColorsOf(Texture& texture)
+{
+    const std::optional<Pixels> picture = ImageFile::Decode(texture.ImageFile());
+    if (!picture)
+        return {texture.GetPixels().begin(), texture.GetPixels().end()};
+    std::vector<Color32> colors;
+    for (auto rowEnd = picture->m_Colors.end(); rowEnd != picture->m_Colors.begin(); rowEnd -= picture->m_Width)
+        colors.insert(colors.end(), rowEnd - picture->m_Width, rowEnd);
+    return colors;
+}
+
 void DescribeTextures()
 {
     Describe<Texture, Asset>("Texture")
         .New<int, int, TextureFormat>(Defaults(TextureFormat::Rgba32))
         .Method("SetPixels", &Texture::SetPixels)
+        .Method("GetPixels32", ColorsOf)
         .Method("ReadPixels", &Texture::ReadPixels)
         .Method("Apply", &Texture::Apply)
         .Property("Format", &Texture::GetFormat)

@@ -316,6 +316,18 @@ void DescribeGeometry()
         .Data("a", &Color::a)
         .Static<bool, const Color&, const Color&>(
             "__eq", +[](const Color& a, const Color& b) { return a == b; });
+    Describe<Color32>("Color32")
+        .New<uint8_t, uint8_t, uint8_t, uint8_t>(Defaults(255))
+        .Data("r", &Color32::r)
+        .Data("g", &Color32::g)
+        .Data("b", &Color32::b)
+        .Data("a", &Color32::a);
+    Describe<glm::ivec2>("Vector2Int").New<int, int>().Data("x", &glm::ivec2::x).Data("y", &glm::ivec2::y);
+    Describe<glm::ivec3>("Vector3Int")
+        .New<int, int, int>()
+        .Data("x", &glm::ivec3::x)
+        .Data("y", &glm::ivec3::y)
+        .Data("z", &glm::ivec3::z);
     Describe<Rect>("Rect")
         .New<>()
         .New<float, float, float, float>()

@@ -1,6 +1,8 @@
 // What scripts see of described classes: tables of their members.
 #include "engine/lua/lua_core.h"
 
+#include "engine/core/class_argument.h"
+
 #include <stdexcept>
 
 namespace tessel {
@@ -143,6 +145,8 @@ void PushParts(LuaCore& core, Stack& s, const Type& type)
             s.m_Do->PushValue(s, value);
             s.m_Do->SetField(s, name);
         }
+        s.m_Do->PushText(s, type.Name());
+        s.m_Do->SetField(s, ClassArgument::kNameKey);
         addProcedures(false);
         if (type.m_New)
             add("New", RunStatic, type.m_New.get());

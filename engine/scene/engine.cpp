@@ -40,6 +40,8 @@ std::string Engine::Start(const EngineOptions& options)
         return "the engine runs already";
     MainThread::Adopt();
     DescribeGeometry();
+    DescribeSharedList<std::string>("StringList");
+    DescribeSharedMap<std::string, std::string>("StringMap");
     DescribeFacts();
     DescribeAndroid();
     DescribeApplication();

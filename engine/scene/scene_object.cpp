@@ -3,6 +3,7 @@
 #include "engine/core/log.h"
 #include "engine/device/facts.h"
 #include "engine/scene/scenes.h"
+#include "engine/core/class_argument.h"
 
 #include <algorithm>
 
@@ -203,15 +204,15 @@ int LayerMask(const std::string& name)
 // Scripts name the class of a component, and are told when there is no such class.
 namespace {
 
-const Type& ClassNamed(const std::string& name)
+const Type& ClassNamed(const ClassArgument& name)
 {
-    const Type* type = Type::Find(name);
+    const Type* type = Type::Find(name.m_Name);
     if (!type || !type->m_Matches)
-        throw std::invalid_argument("there is no component class \"" + name + "\"");
+        throw std::invalid_argument("there is no component class \"" + name.m_Name + "\"");
     return *type;
 }
 
-Component* AddNamed(SceneObject& object, const std::string& name)
+Component* AddNamed(SceneObject& object, const ClassArgument& name)
 {
     const Type& type = ClassNamed(name);
     if (!type.IsA(TypeOf<Component>()) || !type.m_Make)
@@ -219,12 +220,12 @@ Component* AddNamed(SceneObject& object, const std::string& name)
     return object.Add(&type);
 }
 
-Component* GetNamed(SceneObject& object, const std::string& name)
+Component* GetNamed(SceneObject& object, const ClassArgument& name)
 {
     return object.Get(ClassNamed(name).Name());
 }
 
-std::vector<Component*> AllNamedInChildren(SceneObject& object, const std::string& name, bool inactiveToo)
+std::vector<Component*> AllNamedInChildren(SceneObject& object, const ClassArgument& name, bool inactiveToo)
 {
     const Type& type = ClassNamed(name);
     std::vector<Component*> found = object.AllInChildren<Component>(inactiveToo);
@@ -232,13 +233,13 @@ std::vector<Component*> AllNamedInChildren(SceneObject& object, const std::strin
     return found;
 }
 
-Component* GetNamedInChildren(SceneObject& object, const std::string& name, bool inactiveToo)
+Component* GetNamedInChildren(SceneObject& object, const ClassArgument& name, bool inactiveToo)
 {
     const std::vector<Component*> found = AllNamedInChildren(object, name, inactiveToo);
     return found.empty() ? nullptr : found.front();
 }
 
-Component* GetNamedInParents(SceneObject& object, const std::string& name)
+Component* GetNamedInParents(SceneObject& object, const ClassArgument& name)
 {
     for (Transform* at = object.GetTransform(); at; at = at->GetParent())
         if (SceneObject* owner = at->GetOwner(); owner == &object || owner->IsActiveInHierarchy())

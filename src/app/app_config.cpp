@@ -113,7 +113,8 @@ void AppConfig::Load(const std::string& name)
         LuaDLL::encry_decrypt(StorageConfig::s_LuaKey, bytes, 0, int32_t(bytes.size()));
     }
     std::string reason;
-    m_Config = tessel::Json::Read<AppConfigInfo>(bytes, &reason);
+    if (auto info = tessel::Json::Read<AppConfigInfo>(bytes, &reason))
+        m_Config = std::make_shared<AppConfigInfo>(std::move(*info));
     if (!m_Config)
         throw std::runtime_error(reason);
     m_Failure.clear();

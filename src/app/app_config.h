@@ -3,6 +3,7 @@
 #pragma once
 #include "src/app/app_config_info.h"
 
+#include <memory>
 #include <unordered_map>
 
 class AppConfig {
@@ -12,10 +13,11 @@ public:
     static constexpr const char *QOVA_GV = "qova", *USA_GV = "usa", *HMT_GV = "hmt"; // the editions
 
     AppConfig(); // finds and reads the file; without one every getter gives its answer for that case
-    explicit AppConfig(AppConfigInfo info) : m_Config(std::move(info)) {}
+    explicit AppConfig(AppConfigInfo info) : m_Config(std::make_shared<AppConfigInfo>(std::move(info))) {}
 
     const AppConfigInfo* Info() const; // none, with an error entry, when nothing is loaded
-    bool IsLoaded() const { return m_Config.has_value(); }
+    const std::shared_ptr<AppConfigInfo>& SharedInfo() { return m_Config; } // for scripts, which may change it
+    bool IsLoaded() const { return m_Config != nullptr; }
     const std::string& Failure() const { return m_Failure; } // why nothing is loaded; names the file
 
     // The first entry with exactly this key, or the default. None when nothing is loaded: that equals neither "true"
@@ -58,7 +60,7 @@ private:
     const BulletinConfigInfo* VersionServer() const;
     void IndexReports();
 
-    std::optional<AppConfigInfo> m_Config;
+    std::shared_ptr<AppConfigInfo> m_Config;
     std::string m_Failure;
     bool m_IsManual = false;         // a plain copy that anybody with the device may have written
     std::string m_ServerVersionHost; // empty, 0: not asked for yet

@@ -339,9 +339,35 @@ void EngineGameHelper::TestCrash(bool isNative)
         g_AppAbove.m_TestCrash(isNative);
 }
 
+// Scripts get the configuration's own records: what they write there holds for the client.
+static std::optional<std::vector<std::shared_ptr<BulletinConfigInfo>>> OwnServers()
+{
+    const auto info = BootConfig() ? BootConfig()->SharedInfo() : nullptr;
+    if (!info || !info->BulletinConfig)
+        return std::nullopt;
+    std::vector<std::shared_ptr<BulletinConfigInfo>> servers;
+    for (BulletinConfigInfo& server : *info->BulletinConfig)
+        servers.emplace_back(info, &server);
+    return servers;
+}
+
+static std::shared_ptr<ChannelConfigInfo> OwnChannels()
+{
+    const auto info = BootConfig() ? BootConfig()->SharedInfo() : nullptr;
+    return info && info->ChannelConfig ? std::shared_ptr<ChannelConfigInfo>(info, &*info->ChannelConfig) : nullptr;
+}
+
 void DescribeEngineGameHelper()
 {
     using E = EngineGameHelper;
+    tessel::Describe<MediaType>("MediaType")
+        .Constant("PICTURES", MediaType::PICTURES)
+        .Constant("MOVIES", MediaType::MOVIES)
+        .Constant("MUSIC", MediaType::MUSIC);
+    tessel::Describe<E::LocalAddrType>("EngineGameHelper.LocalAddrType")
+        .Constant("IPv4", E::IPv4)
+        .Constant("IPv6", E::IPv6)
+        .Constant("All", E::All);
     tessel::Describe<E>("EngineGameHelper")
         .StaticProperty("StoragePath", &E::StoragePath)
         .StaticProperty("PerformanceLevel", &E::PerformanceLevel, &E::SetPerformanceLevel)
@@ -354,7 +380,7 @@ void DescribeEngineGameHelper()
             "GetCurrentProcessId", +[] { return 0; })
         .Static("GetActiveURL", &E::GetActiveURL)
         .Static("ClearActiveURL", &E::ClearActiveURL)
-        .Static("GetUTF8String", &E::GetUTF8String)
+        .Static("GetUTF8String", +[](std::optional<std::string> bytes) { return bytes ? E::GetUTF8String(*bytes) : bytes; })
         .Static("QuitApp", &E::QuitApp)
         .Static("GetMousePosition", &E::GetMousePosition)
         .Static("IsTouchOverUI", &E::IsTouchOverUI)
@@ -367,8 +393,8 @@ void DescribeEngineGameHelper()
         .Static("EnableAppleVerifyBulletin", &E::EnableAppleVerifyBulletin)
         .Static("IsEnableHotUpdate", &E::IsEnableHotUpdate)
         .Static("GetVerifyBulletinInfo", &E::GetVerifyBulletinInfo)
-        .Static("GetBulletinConfig", &E::GetBulletinConfig)
-        .Static("ChannelConfig", &E::ChannelConfig)
+        .Static("GetBulletinConfig", OwnServers)
+        .Static("ChannelConfig", OwnChannels)
         .Static("ChannelSign", &AppConfig::ChannelSign)
         .Static("SAIchannelId", &AppConfig::SAIchannelId)
         .Static("UrlEncode", &E::UrlEncode)

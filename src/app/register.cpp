@@ -7,12 +7,19 @@
 #include "src/app/i_game_main.h"
 #include "src/app/local_db.h"
 
+// Scripts may give nil as the default. No stored text equals both probes.
+static std::optional<std::string> GetStringOrNone(const std::string& key, const std::optional<std::string>& fallback)
+{
+    std::string text = LocalDB::GetString(key, "");
+    return text == LocalDB::GetString(key, "?") ? std::move(text) : fallback;
+}
+
 void DescribeLocalDB()
 {
     tessel::Describe<LocalDB>("LocalDB")
         .Static("GetInt", &LocalDB::GetInt)
         .Static("GetFloat", &LocalDB::GetFloat)
-        .Static("GetString", &LocalDB::GetString)
+        .Static("GetString", GetStringOrNone)
         .Static("SetInt", &LocalDB::SetInt)
         .Static("SetFloat", &LocalDB::SetFloat)
         .Static("SetString", &LocalDB::SetString)

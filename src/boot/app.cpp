@@ -13,6 +13,7 @@
 #include "src/resource/loaders/asset_loader_mgr.h"
 #include "src/resource/local_loader.h"
 #include "src/resource/settings/resource_config.h"
+#include "engine/core/type_pass_int_map.h"
 
 using tessel::Memory, tessel::Time;
 
@@ -26,6 +27,22 @@ tessel::LuaState* Scripts()
 float Kib(int64_t bytes)
 {
     return float(bytes) / 1024;
+}
+
+std::vector<std::string> OpenBundleNames() // "ui.bundle", without folder and digest
+{
+    std::vector<std::string> names = tessel::Bundle::OpenNames();
+    for (std::string& name : names) {
+        name.erase(0, name.rfind('/') + 1);
+        name.erase(0, name.find('@') + 1);
+    }
+    return names;
+}
+
+std::optional<std::map<int32_t, std::string>> LiveRequests()
+{
+    auto names = ResourceManager::Instance()->GetResRequests(); // says so when the profiler is off
+    return ResourceConfig::s_Profiler ? std::optional(std::move(names)) : std::nullopt;
 }
 
 } // namespace
@@ -156,15 +173,8 @@ void DescribeApp()
             "GetCurrenAssets", +[] { return M::Instance()->GetAssets(); })
         .Static(
             "GetABs", +[] { return M::Instance()->GetABs(); })
-        .Static("GetTesselAbs", &tessel::Bundle::OpenNames)
-        .Static(
-            "GetResRequests",
-            +[] {
-                std::map<std::string, std::string> names; // by number
-                for (auto& [id, name] : M::Instance()->GetResRequests())
-                    names[std::to_string(id)] = name;
-                return names;
-            })
+        .Static("GetTesselAbs", OpenBundleNames)
+        .Static("GetResRequests", LiveRequests)
         .Static(
             "DisposeAll", +[] { M::Instance()->DisposeAll(); })
         .Static("GetTrace", &ResRequest::GetTrace)

@@ -201,6 +201,8 @@ void GameMain::Guard(const char* step, const std::function<void()>& work)
 {
     try {
         work();
+        if (!m_LastErrors.empty())
+            m_LastErrors.erase(step); // should it come back later, that is news
     } catch (...) {
         std::string error = tessel::TextOf(std::current_exception());
         // One that comes back in every frame would bury everything else, and open a box each time.

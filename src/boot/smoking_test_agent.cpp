@@ -23,6 +23,12 @@ tessel::Script ScriptFunction(const char* name)
     return lua ? lua->Global(name).To<tessel::Script>() : nullptr;
 }
 
+void StartLauncher(SmokingTestAgent& agent) // scripts cannot step a routine
+{
+    if (Application::IsDevelopmentBuild())
+        agent.StartRoutine(agent.Launcher());
+}
+
 } // namespace
 
 void SmokingTestAgent::OnCreate()
@@ -82,22 +88,9 @@ tessel::Routine SmokingTestAgent::Launcher()
         startup->Invoke<void>(SmokingTestHub::LoadArgumentFromFile());
 }
 
-std::string SmokingTestHub::BoardLogPath()
-{
-    return Application::GetDataPath() + "/../status.log";
-}
-std::string SmokingTestHub::FullLogPath()
-{
-    return Application::GetDataPath() + "/../robot.log";
-}
-std::string SmokingTestHub::StartupArgumentFilePath()
-{
-    return Application::GetDataPath() + "/../test.arg";
-}
-
 void SmokingTestHub::OpenLogFile(const std::string& filepath)
 {
-    if (Application::IsDevelopmentBuild() && (filepath == BoardLogPath() || filepath == FullLogPath()))
+    if (Application::IsDevelopmentBuild() && (filepath == BoardLogPath || filepath == FullLogPath))
         Application::OpenUrl(filepath);
 }
 
@@ -114,14 +107,18 @@ void DescribeSmokingTest()
     using tessel::Describe;
     Describe<SmokingTestAgent, tessel::Component>("SmokingTestAgent")
         .StaticData("IsActive", &SmokingTestAgent::IsActive)
-        .StaticData("IsWorking", &SmokingTestAgent::IsWorking);
+        .StaticData("IsWorking", &SmokingTestAgent::IsWorking)
+        .Method("Launcher", StartLauncher);
     using H = SmokingTestHub;
+    H::BoardLogPath = Application::GetDataPath() + "/../status.log";
+    H::FullLogPath = Application::GetDataPath() + "/../robot.log";
+    H::StartupArgumentFilePath = Application::GetDataPath() + "/../test.arg";
     Describe<H>("SmokingTestHub")
-        .StaticProperty("BoardLogPath", &H::BoardLogPath)
-        .StaticProperty("FullLogPath", &H::FullLogPath)
-        .StaticProperty("StartupArgumentFilePath", &H::StartupArgumentFilePath)
+        .StaticData("BoardLogPath", &H::BoardLogPath)
+        .StaticData("FullLogPath", &H::FullLogPath)
+        .StaticData("StartupArgumentFilePath", &H::StartupArgumentFilePath)
         .StaticData("StartupArgument", &H::StartupArgument)
-        .Static("GenerateFullLogPath", &H::FullLogPath)
+        .Static("GenerateFullLogPath", +[] { return H::FullLogPath; })
         .Static("LoadArgumentFromFile", &H::LoadArgumentFromFile)
         .Static("OpenLogFile", &H::OpenLogFile)
         .Static(
@@ -140,7 +137,7 @@ void DescribeSmokingTest()
         .StaticData("DefaultMessageColor", &K::DefaultMessageColor)
         .StaticData("ErrorMessageColor", &K::ErrorMessageColor)
         .StaticData("InfoMessageColor", &K::InfoMessageColor)
-        .StaticProperty("MessagePrefix", &K::MessagePrefix)
+        .Static("MessagePrefix", &K::MessagePrefix)
         .Static("ChangeBotGUID", &K::ChangeBotGUID)
         .Static(
             "SendKraxoMessage", +[](const std::string&, const std::string&) {})

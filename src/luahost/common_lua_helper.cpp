@@ -140,7 +140,8 @@ std::string CommonLuaHelper::GetObbAccessPath(const std::string& longName)
 
 int32_t CommonLuaHelper::GetNavAgentID(int32_t index)
 {
-    return SystemInfo::GetNavigationAgents().at(index);
+    const std::vector<int> agents = SystemInfo::GetNavigationAgents();
+    return agents[CheckIndex(index, agents.size())];
 }
 
 void CommonLuaHelper::CopeTextToClipboard(const std::string& text)
@@ -166,7 +167,6 @@ void CommonLuaHelper::ReportException(const std::string& message, const std::str
 
 void DescribeCommonLuaHelper()
 {
-    DescribeSharedList<std::string>("StringList");
     using H = CommonLuaHelper;
     Describe<H>("CommonLuaHelper")
         .New<>()
@@ -180,7 +180,8 @@ void DescribeCommonLuaHelper()
         .Method("CameraShakeDispose", &H::CameraShakeDispose)
         .Method("SetShadowSettingActive", &H::SetShadowSettingActive)
         .Method("GetTick", &H::GetTick)
-        .Method("GetMicrosecond", &H::GetMicrosecond)
+        // A plain number, in steps of 8: scripts cannot join, round or format the wide kind.
+        .Method("GetMicrosecond", +[](H& self) { return double(self.GetMicrosecond()); })
         .Method("GCCollect", &H::GCCollect)
         .Method("GetAllAnimationClip", &H::GetAllAnimationClip)
         .Method("AddAnimTo", &H::AddAnimTo)

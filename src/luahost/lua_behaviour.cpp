@@ -35,6 +35,7 @@ std::optional<Value> Convert(const Value& value, const std::string& type)
         {"String", As<std::string>}, {"Bool", As<bool>},       {"Char", As<uint16_t>}, {"Byte", As<uint8_t>},
         {"Short", As<int16_t>},      {"UShort", As<uint16_t>}, {"Int", As<int32_t>},   {"UInt", As<uint32_t>},
         {"Long", As<int64_t>},       {"ULong", As<uint64_t>},  {"Float", As<float>},   {"Double", As<double>},
+        {"LayerMask", As<int32_t>},
     };
     if (auto found = plain.find(type); found != plain.end())
         return found->second(value);
@@ -44,11 +45,16 @@ std::optional<Value> Convert(const Value& value, const std::string& type)
     Record record = described && !described->IsObject() ? described->MakeRecord() : Record();
     if (!record.m_Data)
         return std::nullopt;
-    if (auto* fields = value.As<Map>())
-        described->EachData([&](const Field& field) {
-            if (const Value* item = fields->Find(field.m_Name))
-                field.Set(described->Cast(record.m_Data.get(), field.m_Type), *item);
-        });
+    const Map* byName = value.As<Map>();
+    const List* inOrder = value.As<List>(); // as templates write a vector
+    size_t place = 0;
+    described->EachData([&](const Field& field) {
+        const Value* item = byName ? byName->Find(field.m_Name) : nullptr;
+        if (inOrder && place < inOrder->size())
+            item = &(*inOrder)[place++];
+        if (item)
+            field.Set(described->Cast(record.m_Data.get(), field.m_Type), *item);
+    });
     return record;
 }
 
@@ -77,7 +83,10 @@ const char* LuaTypeOf(const Value& value)
 
 Value LuaBehaviour::JsonToValue(const std::string& json, const std::string& type)
 {
-    const auto parsed = Json::Parse(json);
+    std::string reason;
+    const auto parsed = Json::Parse(json, &reason);
+    if (!parsed && !json.empty())
+        Log::Error("The stored " + type + " value " + json.substr(0, 80) + " is no JSON: " + reason);
     const Map* holder = parsed ? parsed->As<Map>() : nullptr;
     const Value* held = holder ? holder->Find("obj") : nullptr;
     if (auto value = Convert(held ? *held : Value(), type))
@@ -142,8 +151,9 @@ void LuaBehaviour::FillEx()
     std::map<std::string, Script> tables;
     std::string name;
     int place = 0;
-    for (auto& [key, value] : serializedObjValues)
+    for (const auto& entry : serializedObjValues)
         try {
+            const auto& [key, value] = *entry;
             if (!IsPlace(key, name, place)) {
                 m_Ex->Set(key, value);
                 continue;
@@ -157,8 +167,8 @@ void LuaBehaviour::FillEx()
         }
     for (auto& [key, table] : tables)
         m_Ex->Set(key, table);
-    for (auto& [type, key, json] : serializedValues)
-        m_Ex->Set(key, JsonToValue(json, type));
+    for (const auto& entry : std::vector(serializedValues.Items())) // an error entry may run a script
+        m_Ex->Set(entry->key, JsonToValue(entry->jsonStr, entry->type));
 }
 
 void LuaBehaviour::Call(const char* method)
@@ -188,6 +198,8 @@ void DescribeLuaBehaviour()
         .New<>()
         .Data("key", &LuaBehaviourObjValue::key)
         .Data("value", &LuaBehaviourObjValue::value);
+    DescribeSharedList<SharedRecord<LuaBehaviourValue>>("LuaBehaviourValueList");
+    DescribeSharedList<SharedRecord<LuaBehaviourObjValue>>("LuaBehaviourObjValueList");
     Describe<LuaBehaviour, Component>("LuaBehaviour")
         .Data("globalLuaClass", &LuaBehaviour::globalLuaClass)
         .Data("serializedValues", &LuaBehaviour::serializedValues)

@@ -30,14 +30,16 @@ public:
     void SetLuaInstance(tessel::Script instance) { luaInstance = std::move(instance); }
 
     // { "obj": value }. Types are "String", "Bool", "Char" (its number), "Byte", "Short", "UShort", "Int", "UInt",
-    // "Long", "ULong", "Float", "Double", the name of a described record or enumeration, and lists of each with "[]"
-    // behind it. An unknown type gives none, with an error entry.
+    // "Long", "ULong", "Float", "Double", "LayerMask" (its bits), the name of a described record or enumeration
+    // ("Color32", "Vector2Int", "Curve"), and lists of each with "[]" behind it. An unknown type gives none, a text
+    // that is no JSON the type's empty value, both with an error entry.
     static tessel::Value JsonToValue(const std::string& json, const std::string& type);
     static std::string ValueToJson(const tessel::Value& value);
 
     std::string globalLuaClass; // its name
-    std::vector<LuaBehaviourValue> serializedValues;
-    std::vector<LuaBehaviourObjValue> serializedObjValues; // a plain value of the same key goes before these
+    tessel::SharedList<tessel::SharedRecord<LuaBehaviourValue>> serializedValues;
+    // A plain value of the same key goes before these.
+    tessel::SharedList<tessel::SharedRecord<LuaBehaviourObjValue>> serializedObjValues;
 
 private:
     void InitLuaInstance();

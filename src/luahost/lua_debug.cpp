@@ -16,13 +16,13 @@ void ShowLuaComponent::RefreshComponent(const tessel::Script& luaVal)
     if (!luaVal)
         throw std::invalid_argument("RefreshComponent needs a table");
     luaVal->Each(
-        [&](const tessel::Value& key, const tessel::Value& value) { memberValue[TextOf(key)] = TextOf(value); });
+        [&](const tessel::Value& key, const tessel::Value& value) { memberValue.Set(TextOf(key), TextOf(value)); });
 }
 
 int32_t LuaProfiler::GetID(const std::string& name)
 {
-    list.push_back(name);
-    return static_cast<int32_t>(list.size()) - 1;
+    list.Add(name);
+    return list.Count() - 1;
 }
 
 void DescribeLuaDebug()

@@ -12,15 +12,15 @@ public:
     void RefreshComponent(const tessel::Script& luaVal);
 
     std::string componentName;
-    std::map<std::string, std::string> memberValue;
+    tessel::SharedMap<std::string, std::string> memberValue;
 };
 
 struct LuaProfiler {
-    inline static std::vector<std::string> list; // the place of a name is its id
+    inline static tessel::SharedList<std::string> list; // the place of a name is its id
 
-    static void Clear() { list.clear(); }
+    static void Clear() { list.Clear(); }
     static int32_t GetID(const std::string& name);
-    static void BeginSample(int32_t id) { list.at(id); } // throws for an id that nobody got
+    static void BeginSample(int32_t id) { tessel::CheckIndex(id, list.Count()); } // throws for an id that nobody got
     static void TesselBeginSample(const std::string&) {}
     static void EndSample() {}
 };

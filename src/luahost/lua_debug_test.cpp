@@ -14,7 +14,7 @@ TEST_F(SceneTest, ScriptsShowTheirTablesAndNumberTheirSamples)
     lua.Run("show:SetComponentName('shop') show:RefreshComponent({ price = 3, [1] = 'coin' })", "=test");
     lua.Run("show:RefreshComponent({ price = 4.5, open = true })", "=test");
     EXPECT_EQ(show->componentName, "shop");
-    EXPECT_EQ(show->memberValue,
+    EXPECT_EQ(show->memberValue.Items(),
               (std::map<std::string, std::string>{{"1", "coin"}, {"open", "True"}, {"price", "4.5"}}));
     EXPECT_THROW(lua.Run("show:RefreshComponent(nil)", "=test"), ScriptError);
 

@@ -85,6 +85,24 @@ int LoadFile(Stack& s)
     return s.m_Results;
 }
 
+// By its name or its path. The entry of a script that came from a folder has that path among its files.
+bool IsExcluded(const std::string& file, const std::string& place, const std::vector<std::string>& parts)
+{
+    const auto manifest = ResourceManager::Instance()->LocalManifest();
+    const FileMetaPtr meta = manifest && !parts.empty() ? manifest->GeFileMetaByName(place) : nullptr;
+    const std::string names = Lower(file + "*" + place + "*" + std::string(meta ? meta->m_Files : ""));
+    return std::ranges::any_of(parts, [&](auto& part) { return names.find(Lower(part)) != names.npos; });
+}
+
+// Files are found in any letter case, so "ShopView" and "shopview" must be one module.
+constexpr const char* kModulesInAnyCase = R"lua(
+    local lower, rawget, rawset, type = string.lower, rawget, rawset, type
+    local function key(name) return type(name) == "string" and lower(name) or name end
+    setmetatable(package.loaded, {
+        __index = function(loaded, name) return rawget(loaded, key(name)) end,
+        __newindex = function(loaded, name, module) rawset(loaded, key(name), module) end })
+)lua";
+
 // requireall({ "excluded", … }): every script that the resource system knows, in order of their names.
 int RequireAll(const Script& globals, Stack& s)
 {
@@ -95,7 +113,7 @@ int RequireAll(const Script& globals, Stack& s)
     std::map<std::string, std::string> places;
     ResourceManager::Instance()->GetNames(LuaScriptLoader::ScriptFile(""), places);
     for (auto& [file, place] : places) // in byte order
-        if (std::none_of(excluded.begin(), excluded.end(), [&](auto& part) { return place.find(part) != place.npos; }))
+        if (!IsExcluded(file, place, excluded))
             files.push_back(file);
 
     const Script require = globals->Get("require").To<Script>();
@@ -223,6 +241,7 @@ void LuaScriptLoader::OpenLibs(LuaState& lua)
     package->Set("path", "");
     package->Set("cpath", "");
     lua.Global("table.insert").To<Script>()->Call({package->Get("searchers"), 2, Host(Loader)});
+    lua.Run(kModulesInAnyCase, "=modules");
 
     using L = LogWrapper;
     using Level = L::Level;

@@ -31,6 +31,7 @@ void RegisterResource()
         .Method("HasResource", &ResourceLoader::HasResource)
         .Method("HasLua", &ResourceLoader::HasLua)
         .Method("SetSyncLoadNum", &ResourceLoader::SetSyncLoadNum)
+        .Method("OnLoadedResource", &ResourceLoader::OnLoadedResource)
         .Method("OnFinish", &ResourceLoader::OnFinish, tessel::Defaults(nullptr));
     tessel::Describe<GroupLoader>("GroupLoader")
         .Static("New", &GroupLoader::New)

@@ -22,10 +22,9 @@ public:
     // func(luaTable, request)
     using FinishFunction = tessel::Delegate<void(tessel::Script, ResRequestPtr)>;
     void OnFinish(FinishFunction func, tessel::Script luaTable);
+    void OnLoadedResource(const ResRequestPtr& request); // calls it
 
 private:
-    void OnLoadedResource(const ResRequestPtr& request);
-
     FinishFunction m_Func;
     tessel::Script m_Table;
     std::weak_ptr<const ResourceManager::OnLoadResource::Handler::Target> m_Handler; // it holds this object

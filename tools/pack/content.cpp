@@ -170,9 +170,9 @@ private:
         else if (take("files/"))
             AddLoose(file, language, Loose::Plain);
         else if (take("config/"))
-            AddLoose(file, language, Loose::Config);
+            AddLoose(file, language, path.ends_with(".lua") ? Loose::ConfigLua : Loose::Config);
         else if (take("lua/"))
-            AddLoose(file, language, Loose::Lua);
+            AddLoose(file, language, path.starts_with("config/") ? Loose::ConfigLua : Loose::Lua);
         else
             FailAt(file.m_Path, 0,
                    "it lies in no folder whose meaning is known: builtin, bundles/<name>, files, config, lua, "
@@ -188,10 +188,10 @@ private:
         m_Content.m_PackageFiles.push_back({tessel::AssetKind::Any, file.m_Path, std::move(bytes)});
     }
 
-    enum class Loose { Plain, Config, Lua }; // the last two are enciphered
+    enum class Loose { Plain, Config, Lua, ConfigLua }; // all but the first are enciphered
     void AddLoose(const SourceFile& file, const std::string& language, Loose kind)
     {
-        const bool isLua = kind == Loose::Lua;
+        const bool isLua = kind == Loose::Lua || kind == Loose::ConfigLua;
         std::string name = Lower(FileName(file.m_Path)), bytes = file.m_Bytes;
         if (isLua) {
             if (!name.ends_with(".lua"))
@@ -203,7 +203,10 @@ private:
             CheckMedia(file, m_Sources);
         else
             tessel::Cipher::Encipher(ResourceConfig::s_LuaKey, bytes.data(), bytes.size());
-        AddEntry(name, language, {name}, std::move(bytes), file.m_Path).m_IsLua = isLua;
+        std::vector<std::string> names{name};
+        if (kind == Loose::Lua && !file.m_Path.ends_with("lua/" + FileName(file.m_Path)))
+            names.push_back(Lower(file.m_Path)); // so that "requireall" can leave its folder out
+        AddEntry(name, language, std::move(names), std::move(bytes), file.m_Path).m_IsLua = kind == Loose::Lua;
     }
 
     void MakeBundle(const std::string& language, const std::string& name, const std::vector<const SourceFile*>& files)
@@ -266,6 +269,9 @@ private:
         entry.m_Md5 = MD5UInt(tessel::Digest::Md5Of(bytes));
         entry.m_Bytes = std::move(bytes);
         CheckName(entry.m_Name, path);
+        if (entry.m_Rule.Place == "Zips" && entry.m_Rule.Necessary)
+            m_Content.m_Warnings.push_back(entry.m_Name + " would be fetched twice, singly and in " + entry.m_Rule.Zip +
+                                           ".zip: say \"Necessary\": false in its rule");
         if (!m_Names.insert(entry.m_Name).second)
             FailAt(path, 0, "there is another " + entry.m_Name);
         for (const std::string& file : files) {

@@ -6,7 +6,8 @@
 //   builtin/…             assets that lie in the application package beside the bundles: the boot scene and what it needs
 //   bundles/ui/…          the bundle ui.bundle; k4v_shader gets no suffix
 //   files/…               loose files, by their names without folder; cue sheets and movies are checked
-//   config/…              small configuration files in JSON, likewise; published enciphered
+//   config/…              small configuration files in JSON, likewise; published enciphered. Scripts here or in
+//                         lua/config/ can be required, but "requireall" does not list them
 //   lua/…                 scripts, likewise; start.lua becomes the enciphered chunk start.luac
 //   gamenative/shop/…     a bundle of the publisher's panels, in the package as QOVAGameNative/android_shop.assetbundle
 //   localization/us/…     bundles, files and lua of one language, which go before those above
@@ -56,6 +57,7 @@ struct Content {
     ContentSettings m_Settings;
     std::vector<ContentEntry> m_Entries; // as in the manifest
     std::string m_Manifest;              // its plain text
+    std::vector<std::string> m_Warnings; // it can be published, but hardly was meant so
     struct PackageFile {
         tessel::AssetKind m_Kind;
         std::string m_Name, m_Bytes;

@@ -21,6 +21,11 @@ void Say(const std::string& line)
     std::puts(line.c_str());
 }
 
+void Warn(const std::string& line)
+{
+    std::fprintf(stderr, "nalvora-pack: warning: %s\n", line.c_str());
+}
+
 void Report(const Content& content)
 {
     constexpr const char* kLine = "{0,10}  {1,-9}  {2,5}  {3,-32}  {4}";
@@ -70,11 +75,15 @@ int main(int count, char** arguments)
                 files.push_back(std::move(file));
         const Content content = Content::Make(files);
         Report(content);
+        std::ranges::for_each(content.m_Warnings, Warn);
         if (!package.empty()) {
             WritePackage(content, package);
             Say("Application package: " + package);
         }
         if (!server.empty()) {
+            if (WouldReplaceVersion(content, server))
+                Warn(server + " had other content as version " + content.m_Settings.ResVersion +
+                     ", and phones that have it keep it: raise ResVersion in pack.json");
             WriteServer(content, server);
             Say("Content server: " + server);
         }

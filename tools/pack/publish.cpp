@@ -41,6 +41,16 @@ std::string WriteZip(const std::string& name, const std::vector<const ContentEnt
     return name + "|" + digest + "|" + std::to_string(size) + "|0|" + std::to_string(entries.size()) + "\n";
 }
 
+std::string ManifestPath(const ContentSettings& settings, const std::string& folder)
+{
+    return folder + "/" + settings.AppVersion + ResourceConfig::s_Plat + "/" + settings.ResVersion + "/" + ResourceConfig::s_ManifestName;
+}
+
+std::string PublishedManifest(const Content& content)
+{
+    return Enciphered(tessel::Gzip::Pack(content.m_Manifest));
+}
+
 } // namespace
 
 std::string Enciphered(std::string bytes)
@@ -108,6 +118,11 @@ void WriteServer(const Content& content, const std::string& folder)
         list += WriteZip(name, entries, version + "/zips/");
     Write(version + "/zips/hotupdate_cfg", Enciphered(list));
     // Last: whoever sees the manifest finds everything that it names.
-    Write(version + "/" + settings.ResVersion + "/" + ResourceConfig::s_ManifestName,
-          Enciphered(tessel::Gzip::Pack(content.m_Manifest)));
+    Write(ManifestPath(settings, folder), PublishedManifest(content));
+}
+
+bool WouldReplaceVersion(const Content& content, const std::string& folder)
+{
+    const auto published = Files::Read(ManifestPath(content.m_Settings, folder));
+    return published && *published != PublishedManifest(content);
 }

@@ -10,5 +10,7 @@ void WritePackage(const Content& content, const std::string& package);
 //   <application version>/Android/<resource version>/manifest
 //   <application version>/Android/zips/hotupdate_cfg   the list of first-application zips, and the zips beside it
 void WriteServer(const Content& content, const std::string& folder);
+// The folder has this version already, with other content. Phones that have that one fetch nothing.
+bool WouldReplaceVersion(const Content& content, const std::string& folder);
 
 std::string Enciphered(std::string bytes);

@@ -61,7 +61,7 @@ std::string LineOf(const Field& field)
 std::string SectionOf(const Type& type)
 {
     std::string text = "\n" + type.Name() + (type.Base() ? " : " + type.Base()->Name() : "") +
-                       (type.m_IsEnum ? " (integers)" : "") + "\n";
+                       (type.m_IsEnum ? " (integers; IntToEnum gives one back)" : "") + "\n";
     for (auto& [name, value] : type.m_Constants)
         text += "  " + type.Name() + "." + name + " = " + ConstantText(value) + "\n";
     if (type.m_New)

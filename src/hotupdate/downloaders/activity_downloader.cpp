@@ -91,8 +91,19 @@ void ActivityDownloader::OnDownloadCallback(CallbackType type)
     if (ActivityLuaProxy::s_Downloader == self)
         ActivityLuaProxy::s_Downloader = nullptr;
     tessel::MainThread::Post([self] {}); // its service may be calling us
-    if (listener)
-        listener->Invoke<void>(int(type), activity);
+    if (!listener)
+        return;
+    struct Telling {
+        ~Telling() { ActivityLuaProxy::s_Ending = m_Before; }
+        std::weak_ptr<ActivityDownloader> m_Before;
+    } telling{std::exchange(ActivityLuaProxy::s_Ending, self)};
+    listener->Invoke<void>(int(type), activity);
+}
+
+std::shared_ptr<ActivityDownloader> ActivityLuaProxy::Measured()
+{
+    const auto ending = s_Ending.lock();
+    return ending && !(s_Downloader && IsDownloaderBusy()) ? ending : Downloader();
 }
 
 std::shared_ptr<ActivityDownloader> ActivityLuaProxy::Downloader()
@@ -123,7 +134,21 @@ void DescribeActivityDownloader()
         .Constant("Finish", CallbackType::Finish)
         .Constant("SpaceNotEnough", CallbackType::SpaceNotEnough)
         .Constant("NotUseWifi", CallbackType::NotUseWifi);
+    using G = InGameDownloader;
+    tessel::Describe<G>("InGameDownloader")
+        .Method("AddListener", &G::AddListener)
+        .Method("GetProgress", &G::GetProgress)
+        .Method("GetDownloadedSize", &G::GetDownloadedSize)
+        .Method("GetSpeed", &G::GetSpeed);
+    using D = ActivityDownloader;
+    tessel::Describe<D, G>("ActivityDownloader")
+        .Property("ProcessingActivityID", &D::ProcessingActivityID)
+        .Property("IsBusy", +[](D& self) { return self.ProcessingActivityID() != 0; })
+        .Method("StartDownload", &D::StartDownload)
+        .Method("GetTotalSize", &D::GetTotalSize)
+        .Method("GetTotalSize", &G::GetTotalSize);
     tessel::Describe<P>("ActivityLuaProxy")
+        .StaticProperty("Downloader", &P::Downloader)
         .Static("HasDownloadList", &P::HasDownloadList)
         .Static("AddListener", &P::AddListener)
         .Static("IsDownloaderBusy", &P::IsDownloaderBusy)

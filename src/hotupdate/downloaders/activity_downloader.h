@@ -37,16 +37,20 @@ struct ActivityLuaProxy {
     static bool IsDownloaderBusy() { return CurrProcessingActivityID() != 0; }
     static int CurrProcessingActivityID() { return Downloader()->ProcessingActivityID(); }
     static void StartDownload(uint16_t activityId) { Downloader()->StartDownload(activityId); }
-    static float GetProgress() { return Downloader()->GetProgress(); }
+    static float GetProgress() { return Measured()->GetProgress(); }
     static std::string GetTotalSize(uint16_t activityId) { return Downloader()->GetTotalSize(activityId); }
-    static std::string GetDownloadedSize() { return Downloader()->GetDownloadedSize(); }
+    static std::string GetDownloadedSize() { return Measured()->GetDownloadedSize(); }
     static std::string GetSpeed() { return Downloader()->GetSpeed(); }
     static void SaveManifestImmediately();
     static void Dispose();
 
 private:
     friend class ActivityDownloader;
+    // The one whose end the scripts are being told of, until they have asked for the next activity; else the shared one.
+    static std::shared_ptr<ActivityDownloader> Measured();
+
     inline static std::shared_ptr<ActivityDownloader> s_Downloader;
+    inline static std::weak_ptr<ActivityDownloader> s_Ending;
 };
 
 void DescribeActivityDownloader();

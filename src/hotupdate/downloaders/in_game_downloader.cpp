@@ -43,6 +43,7 @@ void InGameDownloader::Dispose()
         if (const auto task = tasks->FindTask(std::exchange(m_CurrTaskID, -1)))
             task->Stop();
     m_LuaListener = nullptr;
+    m_LastProgress = GetProgress();
     m_DownloadService->Dispose();
 }
 
@@ -58,6 +59,7 @@ void InGameDownloader::StartDownload(const DownloadList& files)
     TaskManager* tasks = TaskManager::Instance();
     if (!tasks)
         return; // the program is ending
+    m_LastProgress.reset();
     m_TotalBytes = std::to_string(CalculateSize(files));
     m_DownloadService->Reset(s_ResUrl, HotUpdate::HotUpdateConfig::HotUpdatePath(), s_RedirectOptimizePeriod, false, 0,
                              0);

@@ -14,7 +14,7 @@ public:
 
     void AddListener(const tessel::Script& luaFunction); // in place of the one that is there
 
-    float GetProgress() const { return m_DownloadService->GetProgress(); }
+    float GetProgress() const { return m_LastProgress.value_or(m_DownloadService->GetProgress()); }
     std::string GetTotalSize() const { return m_TotalBytes; } // bytes, in decimal, like the next two
     std::string GetDownloadedSize() const { return std::to_string(m_DownloadService->GetDownloadedBytesByFile()); }
     std::string GetSpeed() const { return std::to_string(m_DownloadService->GetDeltaDownloadsInByte()); }
@@ -31,4 +31,5 @@ private:
     inline static int s_RedirectOptimizePeriod = 0; // milliseconds
     int m_CurrTaskID = -1;                          // steps the service; -1: none
     std::string m_TotalBytes;
+    std::optional<float> m_LastProgress; // once it is disposed, and the service has forgotten its list
 };

@@ -5,6 +5,7 @@
 #include "src/net/message/net_center.h"
 #include "src/net/transport/connections/net_connection_pipe.h"
 #include "src/net/transport/log_net.h"
+#include "engine/core/class_argument.h"
 
 namespace BaseUtil {
 
@@ -275,12 +276,39 @@ std::shared_ptr<const NetworkReportDataDc> NetCaller::GetReportData()
 
 namespace {
 // Scripts name the class of the messages that a handler is for.
-const std::type_info& PushClass(const std::string& name)
+const std::type_info& PushClass(const tessel::ClassArgument& named)
 {
     for (const auto* type : {&typeid(LuaPushEvent), &typeid(LuaSvrPushEvent), &typeid(LuaCliPushEvent)})
-        if (tessel::Type::Of(*type) == tessel::Type::Find(name))
+        if (tessel::Type::Of(*type) == tessel::Type::Find(named.m_Name))
             return *type;
-    throw std::invalid_argument("no class of pushes: " + name);
+    throw std::invalid_argument("no class of pushes: " + named.m_Name);
+}
+
+// Scripts have no tasks. Their call gets one of its own, and they ask this record whether it has ended.
+struct ScriptCall {
+    bool IsDone() const { return m_Info != nullptr; }
+    std::optional<CallResultType> CallRes() const { return m_Info ? std::optional(m_Info->CallRes) : std::nullopt; }
+    std::shared_ptr<CCallReplyEvent> RepMsg() const { return m_Info ? m_Info->RepMsg : nullptr; }
+
+    std::shared_ptr<NetCallInfo> m_Info;
+};
+
+tessel::Routine Await(std::shared_ptr<NetCaller> caller, std::shared_ptr<CCallRequestEvent> request, bool sync,
+                      uint32_t timeout, std::shared_ptr<ScriptCall> call)
+{
+    co_await caller->Call(request, sync, timeout);
+    call->m_Info = std::any_cast<std::shared_ptr<NetCallInfo>>(TaskManager::Instance()->CurTask()->Data());
+}
+
+std::shared_ptr<ScriptCall> CallForScript(NetCaller& caller, std::shared_ptr<CCallRequestEvent> request, bool sync,
+                                          uint32_t timeout)
+{
+    if (!request)
+        throw std::invalid_argument("the request is missing");
+    auto call = std::make_shared<ScriptCall>();
+    if (TaskManager* tasks = TaskManager::Instance()) // none once the client ends
+        tasks->StartTask(Await(caller.shared_from_this(), std::move(request), sync, timeout, call));
+    return call;
 }
 } // namespace
 
@@ -296,6 +324,10 @@ void DescribeNetCaller()
     tessel::DescribeEvent<T::Ref>("BaseUtil.NetCaller.DelegateCaller");
     tessel::DescribeEvent<T::Ref, const std::string&>("BaseUtil.NetCaller.DelegateCallerReason");
     tessel::DescribeEvent<T::Ref, T::MessageRef>("BaseUtil.NetCaller.DelegateCallerMessage");
+    tessel::Describe<ScriptCall>("BaseUtil.NetCaller.RunningCall")
+        .Property("IsDone", &ScriptCall::IsDone)
+        .Property("CallRes", &ScriptCall::CallRes)
+        .Property("RepMsg", &ScriptCall::RepMsg);
     tessel::Describe<T, ADisposableObjectWithKey<std::string>>("BaseUtil.NetCaller")
         .New<std::string>()
         .Data("ConnectDoneCallback", &T::ConnectDoneCallback)
@@ -329,6 +361,8 @@ void DescribeNetCaller()
         .Method("GetAvgDelay", &T::GetAvgDelay)
         .Method("LastSendElapsedTick", &T::LastSendElapsedTick)
         .Method("LastRecvElapsedTick", &T::LastRecvElapsedTick)
+        .Method("Call", CallForScript)
+        .Static("PushHandlerDelegate", +[](T::PushHandlerDelegate handler) { return handler; })
         .Method("RetryCall", &T::RetryCall)
         .Property("CallRemaining", &T::CallRemaining)
         .Method("HasSyncCall", &T::HasSyncCall)
@@ -341,14 +375,14 @@ void DescribeNetCaller()
         .Method("CallRecovered", &T::CallRecovered)
         .Method(
             "RegisterPushHandler",
-            +[](T& self, std::string type, T::PushHandlerDelegate cb) {
+            +[](T& self, const tessel::ClassArgument& type, T::PushHandlerDelegate cb) {
                 self.RegisterPushHandler(PushClass(type), std::move(cb));
             })
         .Method(
-            "UnRegisterPushHandler", +[](T& self, std::string type) { self.UnRegisterPushHandler(PushClass(type)); })
+            "UnRegisterPushHandler", +[](T& self, const tessel::ClassArgument& type) { self.UnRegisterPushHandler(PushClass(type)); })
         .Method(
             "HasRegisterPushHandler",
-            +[](T& self, std::string type) { return self.HasRegisterPushHandler(PushClass(type)); })
+            +[](T& self, const tessel::ClassArgument& type) { return self.HasRegisterPushHandler(PushClass(type)); })
         .Method("ClearPushHandlers", &T::ClearPushHandlers)
         .Method("UpdateNetworkCfgInfo", &T::UpdateNetworkCfgInfo)
         .Method("GetReportData", &T::GetReportData)

@@ -18,6 +18,13 @@ int32_t ClsidOf(const Script& msg)
 
 } // namespace
 
+NetCaller::MessageRef NetCallerLua::Given(MessageRef msg)
+{
+    if (!msg)
+        throw std::invalid_argument("the message is missing: pass on the one that the handler got");
+    return msg;
+}
+
 Script NetCallerLua::Find(std::string_view name) const
 {
     const auto found = m_Func.find(name);

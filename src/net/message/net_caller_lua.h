@@ -35,10 +35,10 @@ public:
     void Base_HandleConnectDone() { NetCaller::HandleConnectDone(); }
     void Base_HandleConnectFailed(const std::string& reason) { NetCaller::HandleConnectFailed(reason); }
     void Base_HandleConnectClosed(const std::string& reason) { NetCaller::HandleConnectClosed(reason); }
-    void Base_HandleReceiveDone(MessageRef msg) { NetCaller::HandleReceiveDone(msg); }
-    void Base_HandleCallBegin(MessageRef msg) { NetCaller::HandleCallBegin(msg); }
-    void Base_HandleCallEnd(MessageRef msg) { NetCaller::HandleCallEnd(msg); }
-    void Base_HandleCallTimelong(MessageRef msg) { NetCaller::HandleCallTimelong(msg); }
+    void Base_HandleReceiveDone(MessageRef msg) { NetCaller::HandleReceiveDone(Given(msg)); }
+    void Base_HandleCallBegin(MessageRef msg) { NetCaller::HandleCallBegin(Given(msg)); }
+    void Base_HandleCallEnd(MessageRef msg) { NetCaller::HandleCallEnd(Given(msg)); }
+    void Base_HandleCallTimelong(MessageRef msg) { NetCaller::HandleCallTimelong(Given(msg)); }
     void Base_HandleCallTimeout() { NetCaller::HandleCallTimeout(); }
 
 protected:
@@ -53,6 +53,7 @@ protected:
     void HandleCallTimeout() override { Forward("HandleCallTimeout"); }
 
 private:
+    static MessageRef Given(MessageRef msg); // throws for none
     tessel::Script Find(std::string_view name) const; // does nothing once its machine has ended
     template <class... A>
     void Forward(const char* name, const A&... arguments); // with the table first; an error of the script ends here

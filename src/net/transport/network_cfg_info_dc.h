@@ -38,6 +38,8 @@ struct NetworkCfgInfoDc {
 } // namespace BaseUtil
 
 template <>
+inline constexpr tessel::Form tessel::kForm<BaseUtil::SharedNumber> = kForm<int32_t>;
+template <>
 struct tessel::Pass<BaseUtil::SharedNumber> {
     static bool Read(Stack& s, int i, BaseUtil::SharedNumber& to)
     {

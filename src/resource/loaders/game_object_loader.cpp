@@ -29,10 +29,13 @@ Value GameObjectLoader::GetObj(Asset* asset)
         return nullptr;
     const std::string name = made->Root()->GetName();
     const int64_t begin = tessel::Clock::Nanoseconds();
-    tessel::SceneObject* copy = tessel::Clone(*made->Root());
+    const tessel::Ref<tessel::SceneObject> copy = tessel::Clone(*made->Root());
     if (ResourceConfig::s_SpeedStatistics)
         m_LoadTimes[name].push_back((tessel::Clock::Nanoseconds() - begin) / 1'000'000);
-    copy->SetActive(false);
+    if (copy) // its own callbacks may end it, in either step
+        copy->SetActive(false);
+    if (!copy)
+        return nullptr;
     if (hidden)
         copy->GetTransform()->SetParent(hidden.Get(), false);
     copy->SetName(name);

@@ -234,7 +234,7 @@ TEST_F(LoadTest, ScriptsLoadThroughTheirOwnClasses)
         loader = ResourceLoader.New()
         loader:OnFinish(function(self, request) log = log .. self.tag .. request.m_Name .. " " end, { tag = "#" })
         view = loader:AsyncLoadAsset("view.prefab", LoadType.SceneObject)
-        assert(view.keepWaiting and not view.Ready)
+        assert(view.keepWaiting and not view:Ready())
         local group = GroupLoader.New("all")   -- kept by nobody here
         group:LoadAsync("a.txt", LoadType.Text)
         group:OnFinish(function(g) log = log .. "all " g:Dispose() end)
@@ -250,7 +250,7 @@ TEST_F(LoadTest, ScriptsLoadThroughTheirOwnClasses)
     }
     EXPECT_EQ(lua.Global("log").To<std::string>(), "#view.prefab #a.txt all ");
     lua.Run(R"(
-        assert(view.Ready and view.Obj.Name == "View" and view.m_LoadType == LoadType.SceneObject)
+        assert(view:Ready() and view.Obj.Name == "View" and view.m_LoadType == LoadType.SceneObject)
         view:Dispose()
         loader:CacheAB("k4v_shader")
         loader:WarmUpShader()

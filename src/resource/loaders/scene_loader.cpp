@@ -33,6 +33,7 @@ void SceneLoader::Load(const std::string& name, ICanLoadResource& resourceMgr)
 {
     const int64_t begin = tessel::Clock::Nanoseconds();
     tessel::Scenes::Load(SceneName(name));
+    tessel::Scenes::RunLoads(); // now: its handle is ready, and whoever disposes that closes the bundle
     NoteTime("LoadScene {0} {1}s", name, begin, false, resourceMgr);
 }
 

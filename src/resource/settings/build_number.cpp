@@ -4,7 +4,6 @@
 
 std::string BuildNumber::ResBuildNumber()
 {
-    constexpr const char* resNumberName = "ResBuildNumber.bytes";
     ResourceManager* manager = ResourceManager::Instance();
     if (!manager || !manager->HasResource(resNumberName)) {
         LogWrapper::LogError("resNumberName not exits");
@@ -25,6 +24,7 @@ std::string BuildNumber::ResBuildNumber()
 void DescribeBuildNumber()
 {
     tessel::Describe<BuildNumber>("BuildNumber")
+        .Constant("resNumberName", BuildNumber::resNumberName)
         .StaticData("AppBuildNumber", &BuildNumber::AppBuildNumber)
         .StaticProperty("ResBuildNumber", &BuildNumber::ResBuildNumber);
 }

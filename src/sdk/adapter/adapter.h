@@ -119,6 +119,8 @@ struct Adapter::Native<char[N]> {
 } // namespace QOVA
 
 template <>
+inline constexpr tessel::Form tessel::kForm<QOVA::JsonText> = Word("JSON text");
+template <>
 struct tessel::Pass<QOVA::JsonText> {
     static bool Read(Stack& s, int i, QOVA::JsonText& to)
     {

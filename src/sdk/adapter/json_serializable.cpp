@@ -205,6 +205,8 @@ TextMap::const_iterator TextMap::find(const std::string& key) const
 
 std::string WriteJson(const TextMap& texts)
 {
+    if (texts.m_IsNone && texts.empty())
+        return "null";
     std::string json = "{";
     for (auto& [key, value] : texts) {
         json += json.size() > 1 ? "," : "";

@@ -20,8 +20,15 @@
 
 namespace QOVA {
 
+// None until an answer or a script fills it; scripts get the list itself.
 template <class T>
-using RecordList = std::optional<std::vector<T>>; // none until an answer fills it
+struct RecordList {
+    explicit operator bool() const { return m_List.has_value(); }
+    std::vector<T>& operator*() const { return m_List->Items(); }
+    std::vector<T>* operator->() const { return &**this; }
+
+    std::optional<tessel::SharedList<T>> m_List;
+};
 
 class JsonSerializable;
 
@@ -82,7 +89,7 @@ void To(const tessel::Value& value, RecordList<T>& to)
     auto* list = value.As<tessel::List>();
     if (!list || to)
         return;
-    to.emplace();
+    to.m_List.emplace();
     for (const tessel::Value& item : *list) {
         T element{};
         if constexpr (requires { element.get(); }) {
@@ -133,6 +140,18 @@ struct Member;
 template <class C, class F>
 struct Member<F C::*> {
     using Class = C;
+    static void DescribeField() {}
+};
+template <class C, class T>
+struct Member<RecordList<T> C::*> {
+    using Class = C;
+    static void DescribeField()
+    {
+        if constexpr (std::is_integral_v<T>)
+            tessel::DescribeSharedList<T>("IntList");
+        else
+            tessel::DescribeSharedList<T>((tessel::ClassName(typeid(typename T::element_type)) + "List").c_str());
+    }
 };
 
 } // namespace mapper
@@ -147,6 +166,7 @@ Property Prop(const char* name, const char* key)
                 return mapper::Add(to, static_cast<const C&>(record).*M, byName);
             },
             [](void* description, const char* label) {
+                mapper::Member<decltype(M)>::DescribeField();
                 static_cast<tessel::Description<C>*>(description)->Data(label, M);
             }};
 }
@@ -189,6 +209,8 @@ struct TextMap : std::vector<std::pair<std::string, std::string>> {
     using vector::vector;
     std::string& operator[](const std::string& key); // adds an empty text when absent
     const_iterator find(const std::string& key) const;
+
+    bool m_IsNone = false; // a script gave nil: the adapter reads null
 };
 std::string WriteJson(const TextMap& texts);
 
@@ -205,10 +227,22 @@ void DescribeJsonSerializable();
 
 } // namespace QOVA
 
+template <class T>
+inline constexpr tessel::Form tessel::kForm<QOVA::RecordList<T>> = kForm<std::optional<SharedList<T>>>;
+template <class T>
+struct tessel::Pass<QOVA::RecordList<T>> {
+    using Inner = Pass<std::optional<SharedList<T>>>;
+    static bool Read(Stack& s, int i, QOVA::RecordList<T>& to) { return Inner::Read(s, i, to.m_List); }
+    static void Write(Stack& s, const QOVA::RecordList<T>& value) { Inner::Write(s, value.m_List); }
+};
+
+template <>
+inline constexpr tessel::Form tessel::kForm<QOVA::TextMap> = Word("table or StringMap");
 template <>
 struct tessel::Pass<QOVA::TextMap> {
     static bool Read(Stack& s, int i, QOVA::TextMap& to)
     {
+        to.m_IsNone = s.m_Do->Kind(s, i) == ValueKind::None;
         Map given;
         if (!Pass<Map>::Read(s, i, given))
             return false;

@@ -110,7 +110,7 @@ TEST_F(RecordTest, ScriptsFillRecordsFromTables)
     lua.Run(R"(
         local notice = QOVA.QOVANoticeInfo.New({ id = 5, content_list = { { title = "T" } } })
         notice:Fill({ status = 3 })
-        assert(notice.ContentList[1].Title == "T")
+        assert(notice.ContentList[0].Title == "T")
         assert(notice.JsonDict.Status == 3 and notice.TesselJsonDict.id == 5)
         local node = QOVA.QOVADirTreeNode.New()
         node.Children = { node }

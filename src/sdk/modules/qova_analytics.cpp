@@ -35,17 +35,17 @@ void QOVAAnalytics::StopAnalytics()
 {
     Adapter::Call("stop_analytics_adapter");
 }
-std::string QOVAAnalytics::GetInstanceID(const Text& channel)
+Text QOVAAnalytics::GetInstanceID(const Text& channel)
 {
-    return Adapter::Ask("GetInstanceID", std::string(), "get_instance_id_adapter", channel);
+    return Adapter::Ask("GetInstanceID", Text(""), "get_instance_id_adapter", channel);
 }
 void QOVAAnalytics::StartTraceRoute(const Text& id)
 {
     Adapter::Guarded("StartTraceRoutes", "start_trace_route_adapter", id);
 }
-std::string QOVAAnalytics::StopTraceRoute()
+Text QOVAAnalytics::StopTraceRoute()
 {
-    return Adapter::Ask("StopTraceRoute", std::string(), "stop_trace_route_adapter");
+    return Adapter::Ask("StopTraceRoute", Text(""), "stop_trace_route_adapter");
 }
 void QOVAAnalytics::LogCrashInfo(QOVACrashLevel level, const Text& tag, const Text& log)
 {
@@ -113,9 +113,9 @@ void QOVAAnalytics::SetDeviceLevel(int32_t level)
 {
     Adapter::Guarded("SetDeviceLevel", "set_device_level", level);
 }
-std::string QOVAAnalytics::GetDeviceInfo(const Text& extra_josn)
+Text QOVAAnalytics::GetDeviceInfo(const Text& extra_josn)
 {
-    return Adapter::Ask("GetDeviceInfo", std::string(), "get_device_info_adapter", extra_josn);
+    return Adapter::Ask("GetDeviceInfo", Text(""), "get_device_info_adapter", extra_josn);
 }
 bool QOVAAnalytics::IsDeviceInfoCollectEnable(const Text& deviceInfoName)
 {

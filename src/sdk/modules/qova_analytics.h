@@ -40,9 +40,9 @@ struct QOVAAnalytics {
     static void FlushQOVAEvents();
     static void RestartAnalytics();
     static void StopAnalytics();
-    static std::string GetInstanceID(const Text& channel);
+    static Text GetInstanceID(const Text& channel);
     static void StartTraceRoute(const Text& id);
-    static std::string StopTraceRoute();
+    static Text StopTraceRoute();
 
     // Crash reports. The plug-ins of the configured crash channels are found by name.
     static void InitCrash();
@@ -73,7 +73,7 @@ struct QOVAAnalytics {
     static int32_t TestJudgeCustomDeviceLevel(const JsonText& parseJson = {});
     static void QueryDeviceLevel();
     static void SetDeviceLevel(int32_t level);
-    static std::string GetDeviceInfo(const Text& extra_josn);
+    static Text GetDeviceInfo(const Text& extra_josn);
     static bool IsDeviceInfoCollectEnable(const Text& deviceInfoName);
     static void CollectionStop();
     static void CollectionResume();

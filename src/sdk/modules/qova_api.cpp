@@ -34,7 +34,7 @@ void QOVAAPI::SetKervisAppVersion(const Text& version)
 }
 
 namespace {
-int32_t TypeOf(const std::string& account)
+int32_t TypeOf(const Account& account)
 {
     return QOVAAPIUtils::GetAccountType(account);
 }
@@ -67,7 +67,7 @@ std::string ProfileText(const std::shared_ptr<AccountProfile>& profile)
 }
 } // namespace
 
-void QOVAAPI::LoginWithPassword(const Text& channel, const std::string& account, const Text& password,
+void QOVAAPI::LoginWithPassword(const Text& channel, const Account& account, const Text& password,
                                 const Text& phoneAreaCode, const std::string& permissionList)
 {
     Login(channel, permissionList,
@@ -80,7 +80,7 @@ void QOVAAPI::LoginWithPassword(const Text& channel, const std::string& account,
               .Text());
 }
 
-void QOVAAPI::LoginWithVerifyCode(const Text& channel, const std::string& account, const Text& password,
+void QOVAAPI::LoginWithVerifyCode(const Text& channel, const Account& account, const Text& password,
                                   const Text& verifyCode, const Text& phoneAreaCode, const std::string& permissionList,
                                   int32_t onlyLoginType)
 {
@@ -101,13 +101,13 @@ void QOVAAPI::LoginWithConfirmCode(int32_t actionType)
     QOVAAuth::LoginWithConfirmCode(actionType, "", "");
 }
 
-void QOVAAPI::QueryCanBind(int32_t channelId, int32_t accountPlatType, const std::string& account,
+void QOVAAPI::QueryCanBind(int32_t channelId, int32_t accountPlatType, const Account& account,
                            const Text& phoneAreaCode, const JsonText& extraJson)
 {
     QOVAAuth::QueryCanBind(channelId, TypeOf(account), accountPlatType, account, phoneAreaCode, extraJson);
 }
 
-void QOVAAPI::Register(const std::string& account, const Text& password, const Text& verifyCode,
+void QOVAAPI::Register(const Account& account, const Text& password, const Text& verifyCode,
                        const Text& phoneAreaCode, const std::shared_ptr<AccountProfile>& userProfile,
                        const JsonText& extraJson)
 {
@@ -120,13 +120,13 @@ void QOVAAPI::ModifyProfile(const std::shared_ptr<AccountProfile>& userProfile)
     QOVAAuth::ModifyProfile(ProfileText(userProfile));
 }
 
-void QOVAAPI::RequestVerifyCode(const std::string& account, VerifyCodeType codeType, const Text& phoneAreaCode,
+void QOVAAPI::RequestVerifyCode(const Account& account, VerifyCodeType codeType, const Text& phoneAreaCode,
                                 const JsonText& extraJson)
 {
     QOVAAuth::RequestVerifyCode(account, static_cast<int32_t>(codeType), TypeOf(account), phoneAreaCode, extraJson);
 }
 
-void QOVAAPI::QueryVerifyCodeStatus(const std::string& account, const Text& verifyCode, VerifyCodeType codeType,
+void QOVAAPI::QueryVerifyCodeStatus(const Account& account, const Text& verifyCode, VerifyCodeType codeType,
                                     const Text& phoneAreaCode, const JsonText& extraJson)
 {
     QOVAAuth::QueryVerifyCodeStatus(account, TypeOf(account), verifyCode, static_cast<int32_t>(codeType), phoneAreaCode,
@@ -137,21 +137,21 @@ namespace {
 enum ProvedBy : int32_t { ByVerifyCode = 1, ByPassword = 2, ByLogin = 3 };
 }
 
-void QOVAAPI::ResetPasswordWithVerifyCode(const std::string& account, const Text& verifyCode, const Text& phoneAreaCode,
+void QOVAAPI::ResetPasswordWithVerifyCode(const Account& account, const Text& verifyCode, const Text& phoneAreaCode,
                                           const Text& newPassword, const JsonText& extraJson)
 {
     ResetPassword(ByVerifyCode, account, newPassword, "", TypeOf(account), verifyCode, phoneAreaCode, extraJson);
 }
 
-void QOVAAPI::ResetPasswordWithOldPassword(const std::string& account, const Text& oldPassword,
+void QOVAAPI::ResetPasswordWithOldPassword(const Account& account, const Text& oldPassword,
                                            const Text& phoneAreaCode, const Text& newPassword,
                                            const JsonText& extraJson)
 {
     ResetPassword(ByPassword, account, newPassword, oldPassword, TypeOf(account), "", phoneAreaCode, extraJson);
 }
 
-void QOVAAPI::ModifyAccountWithVerifyCode(const std::string& oldAccount, const Text& oldAccountVerifyCode,
-                                          const Text& oldPhoneAreaCode, const std::string& newAccount,
+void QOVAAPI::ModifyAccountWithVerifyCode(const Account& oldAccount, const Text& oldAccountVerifyCode,
+                                          const Text& oldPhoneAreaCode, const Account& newAccount,
                                           const Text& newAccountVerifyCode, const Text& newPhoneAreaCode,
                                           const JsonText& extraJson)
 {
@@ -159,8 +159,8 @@ void QOVAAPI::ModifyAccountWithVerifyCode(const std::string& oldAccount, const T
                   newAccountVerifyCode, TypeOf(newAccount), oldPhoneAreaCode, newPhoneAreaCode, extraJson);
 }
 
-void QOVAAPI::ModifyAccountWithPassword(const std::string& oldAccount, const Text& oldPhoneAreaCode,
-                                        const Text& password, const std::string& newAccount,
+void QOVAAPI::ModifyAccountWithPassword(const Account& oldAccount, const Text& oldPhoneAreaCode,
+                                        const Text& password, const Account& newAccount,
                                         const Text& newAccountVerifyCode, const Text& newPhoneAreaCode,
                                         const JsonText& extraJson)
 {
@@ -168,7 +168,7 @@ void QOVAAPI::ModifyAccountWithPassword(const std::string& oldAccount, const Tex
                   TypeOf(newAccount), oldPhoneAreaCode, newPhoneAreaCode, extraJson);
 }
 
-void QOVAAPI::ModifyAccountWithLoginState(const Text& oldPhoneAreaCode, const std::string& newAccount,
+void QOVAAPI::ModifyAccountWithLoginState(const Text& oldPhoneAreaCode, const Account& newAccount,
                                           const Text& newAccountVerifyCode, const Text& newPhoneAreaCode,
                                           const JsonText& extraJson)
 {
@@ -176,12 +176,12 @@ void QOVAAPI::ModifyAccountWithLoginState(const Text& oldPhoneAreaCode, const st
                   newPhoneAreaCode, extraJson);
 }
 
-void QOVAAPI::QueryRegisterStatus(const std::string& account, const Text& phoneAreaCode, const JsonText& extraJson)
+void QOVAAPI::QueryRegisterStatus(const Account& account, const Text& phoneAreaCode, const JsonText& extraJson)
 {
     QOVAAuth::QueryRegisterStatus(account, TypeOf(account), phoneAreaCode, extraJson);
 }
 
-void QOVAAPI::QueryIsReceiveEmail(const std::string& account, const Text& phoneAreaCode, const JsonText& extraJson)
+void QOVAAPI::QueryIsReceiveEmail(const Account& account, const Text& phoneAreaCode, const JsonText& extraJson)
 {
     QOVAAuth::QueryIsReceiveEmail(account, TypeOf(account), phoneAreaCode, extraJson);
 }

@@ -16,6 +16,13 @@ namespace QOVA {
 
 enum class VerifyCodeType : int32_t { Register, ResetPassword, Login, ModifyAccount, UnBindOV, UnBindThirdChannel };
 
+// An e-mail address or phone number. Nil from a script does not fit: it would pass for the phone number "".
+struct Account : std::string {
+    Account() = default;
+    template <class T>
+    requires std::is_convertible_v<T, std::string> Account(const T& text) : std::string(text) {}
+};
+
 struct QOVAAPI : QOVAAuth,
                  QOVATools,
                  QOVAAnalytics,
@@ -47,42 +54,42 @@ struct QOVAAPI : QOVAAuth,
     static void SetKervisAppVersion(const Text& version);
 
     // Account types (1 e-mail, 2 phone) and birthdays are found here.
-    static void LoginWithPassword(const Text& channel, const std::string& account, const Text& password,
+    static void LoginWithPassword(const Text& channel, const Account& account, const Text& password,
                                   const Text& phoneAreaCode, const std::string& permissionList = "");
-    static void LoginWithVerifyCode(const Text& channel, const std::string& account, const Text& password,
+    static void LoginWithVerifyCode(const Text& channel, const Account& account, const Text& password,
                                     const Text& verifyCode, const Text& phoneAreaCode,
                                     const std::string& permissionList = "", int32_t onlyLoginType = 0);
     static void LoginWithConfirmCode(int32_t actionType);
-    static void QueryCanBind(int32_t channelId, int32_t accountPlatType, const std::string& account,
+    static void QueryCanBind(int32_t channelId, int32_t accountPlatType, const Account& account,
                              const Text& phoneAreaCode, const JsonText& extraJson = {});
-    static void Register(const std::string& account, const Text& password, const Text& verifyCode,
+    static void Register(const Account& account, const Text& password, const Text& verifyCode,
                          const Text& phoneAreaCode, const std::shared_ptr<AccountProfile>& userProfile,
                          const JsonText& extraJson = {});
     static void ModifyProfile(const std::shared_ptr<AccountProfile>& userProfile);
-    static void RequestVerifyCode(const std::string& account, VerifyCodeType codeType, const Text& phoneAreaCode,
+    static void RequestVerifyCode(const Account& account, VerifyCodeType codeType, const Text& phoneAreaCode,
                                   const JsonText& extraJson = {});
-    static void QueryVerifyCodeStatus(const std::string& account, const Text& verifyCode, VerifyCodeType codeType,
+    static void QueryVerifyCodeStatus(const Account& account, const Text& verifyCode, VerifyCodeType codeType,
                                       const Text& phoneAreaCode, const JsonText& extraJson = {});
-    static void ResetPasswordWithVerifyCode(const std::string& account, const Text& verifyCode,
+    static void ResetPasswordWithVerifyCode(const Account& account, const Text& verifyCode,
                                             const Text& phoneAreaCode, const Text& newPassword,
                                             const JsonText& extraJson = {});
-    static void ResetPasswordWithOldPassword(const std::string& account, const Text& oldPassword,
+    static void ResetPasswordWithOldPassword(const Account& account, const Text& oldPassword,
                                              const Text& phoneAreaCode, const Text& newPassword,
                                              const JsonText& extraJson = {});
-    static void ModifyAccountWithVerifyCode(const std::string& oldAccount, const Text& oldAccountVerifyCode,
-                                            const Text& oldPhoneAreaCode, const std::string& newAccount,
+    static void ModifyAccountWithVerifyCode(const Account& oldAccount, const Text& oldAccountVerifyCode,
+                                            const Text& oldPhoneAreaCode, const Account& newAccount,
                                             const Text& newAccountVerifyCode, const Text& newPhoneAreaCode,
                                             const JsonText& extraJson = {});
-    static void ModifyAccountWithPassword(const std::string& oldAccount, const Text& oldPhoneAreaCode,
-                                          const Text& password, const std::string& newAccount,
+    static void ModifyAccountWithPassword(const Account& oldAccount, const Text& oldPhoneAreaCode,
+                                          const Text& password, const Account& newAccount,
                                           const Text& newAccountVerifyCode, const Text& newPhoneAreaCode,
                                           const JsonText& extraJson = {});
-    static void ModifyAccountWithLoginState(const Text& oldPhoneAreaCode, const std::string& newAccount,
+    static void ModifyAccountWithLoginState(const Text& oldPhoneAreaCode, const Account& newAccount,
                                             const Text& newAccountVerifyCode, const Text& newPhoneAreaCode,
                                             const JsonText& extraJson = {});
-    static void QueryRegisterStatus(const std::string& account, const Text& phoneAreaCode,
+    static void QueryRegisterStatus(const Account& account, const Text& phoneAreaCode,
                                     const JsonText& extraJson = {});
-    static void QueryIsReceiveEmail(const std::string& account, const Text& phoneAreaCode,
+    static void QueryIsReceiveEmail(const Account& account, const Text& phoneAreaCode,
                                     const JsonText& extraJson = {});
     static void ModifyDataProtectionAcceptance(const std::string& tos_ver = "0.1", const std::string& pp_ver = "0.1");
 
@@ -95,7 +102,7 @@ struct QOVAAPI : QOVAAuth,
         return QOVATools::StartUdpSocket(id, count, extraJson);
     }
     static void SetRewardExtraJson(const JsonText& extraJson = {}) { SetRewardExJson(extraJson); }
-    static std::string GetRewardExtraJson() { return GetRewardExJson(); }
+    static Text GetRewardExtraJson() { return GetRewardExJson(); }
 
     static bool ComplianceSetUserProfile(const Text& gameID, const Text& openID, const Text& token, int32_t channelID,
                                          const Text& region)
@@ -139,7 +146,7 @@ struct QOVAAPI : QOVAAuth,
     }
     QOVA_OBSERVERS(AddComplianceResultObserver, RemoveComplianceResultObserver, QOVACompliance::ComplianceResultEvents)
 
-    static std::string ExtendInvoke(const Text& channel, const Text& extendMethodName, const Text& paramsJson)
+    static Text ExtendInvoke(const Text& channel, const Text& extendMethodName, const Text& paramsJson)
     {
         return QOVAExtend::Invoke(channel, extendMethodName, paramsJson);
     }
@@ -152,7 +159,7 @@ struct QOVAAPI : QOVAAuth,
 };
 
 struct QOVAAPIUtils {
-    static int32_t GetAccountType(const std::string& account) { return account.find('@') == std::string::npos ? 2 : 1; }
+    static int32_t GetAccountType(const Account& account) { return account.find('@') == std::string::npos ? 2 : 1; }
     // "2001-02-03"; empty for parts out of range. Throws for a day that the month does not have.
     static std::string GetBirthdayString(int32_t year, int32_t month, int32_t day);
     static void AddFireWallRuleWindows(int32_t, const Text&) {}
@@ -161,3 +168,13 @@ struct QOVAAPIUtils {
 void DescribeQovaApi();
 
 } // namespace QOVA
+
+template <>
+inline constexpr tessel::Form tessel::kForm<QOVA::Account> = Word("account");
+template <>
+struct tessel::Pass<QOVA::Account> {
+    static bool Read(Stack& s, int i, QOVA::Account& to)
+    {
+        return s.m_Do->Kind(s, i) != ValueKind::None && Pass<std::string>::Read(s, i, static_cast<std::string&>(to));
+    }
+};

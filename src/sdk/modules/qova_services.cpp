@@ -73,14 +73,14 @@ void QOVADir::OnDirTreeResult(const std::string& json)
     DirTreeResultEvents.ReportNone();
 }
 
-std::string QOVAExtend::Invoke(const Text& channel, const Text& extendMethodName, const Text& paramsJson)
+Text QOVAExtend::Invoke(const Text& channel, const Text& extendMethodName, const Text& paramsJson)
 {
-    return Adapter::Ask("Invoke", std::string(), "extend_invoke_adapter", channel, extendMethodName, paramsJson);
+    return Adapter::Ask("Invoke", Text(""), "extend_invoke_adapter", channel, extendMethodName, paramsJson);
 }
 
-std::string QOVADeepLink::Fetch()
+Text QOVADeepLink::Fetch()
 {
-    return Adapter::Ask("Fetch", std::string(), "fetch");
+    return Adapter::Ask("Fetch", Text(""), "fetch");
 }
 void QOVALBS::RequestIPInfo()
 {

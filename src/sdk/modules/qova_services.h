@@ -61,14 +61,14 @@ struct QOVADir {
 
 struct QOVAExtend {
     // Calls a method of one of the SDK's channel plug-ins; a later answer may follow.
-    static std::string Invoke(const Text& channel, const Text& extendMethodName, const Text& paramsJson);
+    static Text Invoke(const Text& channel, const Text& extendMethodName, const Text& paramsJson);
 
     inline static ResultEvents<QOVAExtendResult> ExtendEvents{"No callback for ExtendEvents !"};
     QOVA_OBSERVERS(AddExtendResultObserver, RemoveExtendResultObserver, ExtendEvents)
 };
 
 struct QOVADeepLink {
-    static std::string Fetch(); // the pending one
+    static Text Fetch(); // the pending one
 
     inline static ResultEvents<QOVABaseResult> DeepLinkResultEvents{"No callback for DeepLinkResultEvents !"};
     QOVA_OBSERVERS(SetDeepLinkObserver, RemoveDeepLinkObserver, DeepLinkResultEvents) // adds; earlier ones stay

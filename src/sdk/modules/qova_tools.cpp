@@ -107,9 +107,9 @@ bool QOVATools::ConvertShortUrl(const Text& url, const Text& typeMark)
 {
     return Adapter::Ask("ConvertShortUrl", false, "convert_short_url_adapter", url, typeMark);
 }
-std::string QOVATools::GetIpByHost(const Text& host)
+Text QOVATools::GetIpByHost(const Text& host)
 {
-    return Adapter::Ask("GetIpByHost", std::string(), "get_ip_by_host_adapter", host);
+    return Adapter::Ask("GetIpByHost", Text(""), "get_ip_by_host_adapter", host);
 }
 void QOVATools::QueryIpByHost(const Text& host)
 {
@@ -123,9 +123,9 @@ void QOVATools::SetDNSRegion(const Text& region)
 {
     Adapter::Guarded("SetDNSRegion", "set_dns_region_adapter", region);
 }
-std::string QOVATools::GetSDKVersion()
+Text QOVATools::GetSDKVersion()
 {
-    return Adapter::Ask("GetSDKVersion", std::string(), "get_current_sdk_version_adapter");
+    return Adapter::Ask("GetSDKVersion", Text(""), "get_current_sdk_version_adapter");
 }
 int32_t QOVATools::GetStoreChannel()
 {
@@ -160,10 +160,10 @@ void QOVATools::SetRewardExJson(const JsonText& extraJson)
     QOVALog::Log("SetRewardExJson extrajson = " + extraJson);
     Adapter::Guarded("SetRewardExJson", "SetRewardExtraJson", extraJson);
 }
-std::string QOVATools::GetRewardExJson()
+Text QOVATools::GetRewardExJson()
 {
     QOVALog::Log("GetRewardExJson");
-    return Adapter::Ask("GetRewardExJson", std::string(), "GetRewardExtraJson");
+    return Adapter::Ask("GetRewardExJson", Text(""), "GetRewardExtraJson");
 }
 bool QOVATools::UpdateConfig(const Text& key, const Text& val, const std::string& project)
 {
@@ -174,9 +174,9 @@ bool QOVATools::UpdateConfigs(const TextMap& configsDic, const std::string& proj
 {
     return Adapter::Ask("UpdateConfigs", false, "update_configs_adapter", WriteJson(configsDic), project);
 }
-std::string QOVATools::GetChannelSDKVersion(const Text& channel)
+Text QOVATools::GetChannelSDKVersion(const Text& channel)
 {
-    return Adapter::Ask("GetChannelSDKVersion", std::string(), "get_channel_version_adapter", channel);
+    return Adapter::Ask("GetChannelSDKVersion", Text(""), "get_channel_version_adapter", channel);
 }
 int64_t QOVATools::GetBatteryLevel()
 {

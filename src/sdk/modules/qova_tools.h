@@ -111,11 +111,11 @@ struct QOVATools {
     static bool IsAppInstalled(const Text& channel, const JsonText& extraJson = {});
     static void OpenDeepLink(const Text& link);
     static bool ConvertShortUrl(const Text& url, const Text& typeMark);
-    static std::string GetIpByHost(const Text& host);
+    static Text GetIpByHost(const Text& host);
     static void QueryIpByHost(const Text& host);
     static void RemoveHostCache(const Text& host);
     static void SetDNSRegion(const Text& region);
-    static std::string GetSDKVersion();
+    static Text GetSDKVersion();
     static int32_t GetStoreChannel();
     static void LoadCutoutData();
     static bool StartDetectNetwork(const Text& id);
@@ -125,10 +125,10 @@ struct QOVATools {
     static void QueryBindRewardListStatus(const Text& event_id_list, const JsonText& extraJson = {});
     static void SendBindReward(const Text& event_id, const JsonText& extraJson = {});
     static void SetRewardExJson(const JsonText& extraJson = {});
-    static std::string GetRewardExJson();
+    static Text GetRewardExJson();
     static bool UpdateConfig(const Text& key, const Text& val, const std::string& project);
     static bool UpdateConfigs(const TextMap& configsDic, const std::string& project);
-    static std::string GetChannelSDKVersion(const Text& channel);
+    static Text GetChannelSDKVersion(const Text& channel);
     static int64_t GetBatteryLevel();
     static void ApplyPermission();
 

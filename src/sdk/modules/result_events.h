@@ -98,6 +98,11 @@ private:
             ++at;
         return at;
     }
+    bool Has(const Handler& handler) const
+    {
+        std::lock_guard lock(m_Lock);
+        return Find(handler) != m_Handlers.size();
+    }
     Handler At(size_t i) // none behind the end
     {
         std::lock_guard lock(m_Lock);
@@ -105,13 +110,13 @@ private:
         return i < m_Handlers.size() ? m_Handlers[i] : Handler();
     }
     template <class... Answer>
-    static bool CallOne(const Handler& handler, const std::shared_ptr<T>& record, Answer*... answer)
+    bool CallOne(const Handler& handler, const std::shared_ptr<T>& record, Answer*... answer)
     {
         // Some answers come on the adapter's threads, where no script may run: it hears of them in the next frame.
         if (!tessel::MainThread::IsCurrent() &&
             dynamic_cast<const tessel::ScriptTarget<R, std::shared_ptr<T>>*>(handler.GetTarget().get())) {
-            tessel::MainThread::Post([handler, record] {
-                if (handler)
+            tessel::MainThread::Post([this, handler, record] {
+                if (handler && Has(handler)) // it may have been removed meanwhile
                     handler(record);
             });
             return true;

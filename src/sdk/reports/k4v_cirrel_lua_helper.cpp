@@ -73,6 +73,10 @@ void K4VCirrelLuaHelper::ReportFunnelStepEvent(FunnelStepEvents evt, uint32_t st
 
 void DescribeCirrelLuaHelper()
 {
+    tessel::Describe<VORSKStatus>("VORSKStatus")
+        .Constant("VS_None", VORSKStatus::VS_None)
+        .Constant("VS_Inland", VORSKStatus::VS_Inland)
+        .Constant("VS_International", VORSKStatus::VS_International);
     using K = K4VCirrelLuaHelper;
     tessel::Describe<K::FunnelStepEvents>("K4VCirrelLuaHelper.FunnelStepEvents")
         .Constant("Login", K::FunnelStepEvents::Login)

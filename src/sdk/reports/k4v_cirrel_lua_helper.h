@@ -4,6 +4,8 @@
 #include "src/sdk/reports/kervis_agent.h"
 #include "src/sdk/reports/ua_report_helper.h"
 
+enum class VORSKStatus : int32_t { VS_None, VS_Inland, VS_International }; // the SDK's editions
+
 class K4VCirrelLuaHelper {
 public:
     enum class FunnelStepEvents : int32_t { Login, Pay, Test1 };
@@ -12,7 +14,7 @@ public:
         std::string OnCrashBaseRetEvent(int32_t methodId, int32_t crashType) override;
     };
 
-    static int32_t VorskStatus() { return 2; } // the international edition
+    static VORSKStatus VorskStatus() { return VORSKStatus::VS_International; }
     static void ReportEvent(const std::string& eventName, const UAReportHelper::Params& param,
                             const std::string& specificChannel, const std::string& extraJson);
     static std::shared_ptr<QOVA::QOVALocalNotification> GetVORSKLocalNotification(const std::string& json);

@@ -11,9 +11,9 @@ R Call(const char* entry, A... arguments)
     static auto* library = new tessel::NativeLibrary("Rivquel");
     return library->Entry<R(A...)>(entry)(arguments...);
 }
-std::string TextOf(char* text) // the library's gift
+Text TextOf(char* text) // the library's gift
 {
-    std::string copy = text ? text : "";
+    Text copy = text ? Text(text) : std::nullopt;
     std::free(text);
     return copy;
 }
@@ -121,15 +121,15 @@ std::string Rivquel::GetRVQUID()
 {
     return std::to_string(Call<intptr_t>("rvq_get_uid"));
 }
-std::string Rivquel::GetSessionID()
+Text Rivquel::GetSessionID()
 {
     return TextOf(Call<char*>("rvq_get_session_id"));
 }
-std::string Rivquel::GetSDKVersion()
+Text Rivquel::GetSDKVersion()
 {
     return TextOf(Call<char*>("rvq_get_sdk_version"));
 }
-std::string Rivquel::GetStringDeviceInfo(const std::string& key)
+Text Rivquel::GetStringDeviceInfo(const std::string& key)
 {
     return TextOf(Call<char*>("rvq_get_string_device_info", key.c_str()));
 }

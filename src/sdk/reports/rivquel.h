@@ -43,9 +43,9 @@ public:
     void ReportLogin(int32_t platform, const std::string& openid);
 
     std::string GetRVQUID(); // a number as text
-    std::string GetSessionID();
-    std::string GetSDKVersion();
-    std::string GetStringDeviceInfo(const std::string& key);
+    Text GetSessionID();
+    Text GetSDKVersion();
+    Text GetStringDeviceInfo(const std::string& key);
     int64_t GetLongDeviceInfo(const std::string& key);
     bool GetBoolDeviceInfo(const std::string& key);
     int32_t SetStringDeviceInfo(const std::string& key, const std::string& value);

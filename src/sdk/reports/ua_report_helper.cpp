@@ -134,7 +134,7 @@ void DescribeUAReportHelper()
             "GetCustomReportEventInfoConfig",
             +[] { return Config() ? Config()->CustomReportEventArray() : std::nullopt; })
         .Static(
-            "GetParamsDic", +[] { return Params(); })
+            "GetParamsDic", +[] { return tessel::SharedMap<std::string, std::string>(); })
         .Static(
             "GetParamsList", +[] { return tessel::SharedList<std::string>(); }) // scripts fill it with Add
         .Static("UAReportException", &U::UAReportException, tessel::Defaults(nullptr))

@@ -93,6 +93,7 @@ void DescribeHttpDnsService()
     using S = CustomHttpDnsService;
     tessel::Describe<S>("CustomHttpDnsService")
         .Static("GetAddrByName", &S::GetAddrByName, tessel::Defaults(nullptr))
+        .Static("Update", &S::Update)
         .Static("AgainAnalysis", &S::AgainAnalysis)
         .Static("Ip4or6IsValid", &S::Ip4or6IsValid)
         .Static("IpIsValid", &S::IpIsValid);

@@ -179,6 +179,17 @@ std::string GetQR_Local::UnicodeToString(const std::string& source)
     return tessel::ToUtf8(units);
 }
 
+// `colors`: as a texture gives them, the bottom row first.
+static QOVA::Text DecodeColors(const std::vector<tessel::Color32>& colors, int width, int height)
+{
+    if (width < 1 || height < 1 || colors.size() != size_t(width) * size_t(height))
+        throw std::invalid_argument(tessel::Format("{0} colours are no picture of {1} x {2}", colors.size(), width, height));
+    Pixels picture(width, height);
+    for (size_t row = 0; row < size_t(height); ++row)
+        std::copy_n(&colors[row * width], width, &picture.m_Colors[(height - 1 - row) * width]);
+    return GetQR_Local::Decode(picture);
+}
+
 void DescribeQrCodes()
 {
     using Q = GetQR_Local;
@@ -194,6 +205,7 @@ void DescribeQrCodes()
                 Q::ReadFile({});
                 return kNothingPicked;
             }) // what is picked later is only looked at
+        .Static("Decode", DecodeColors)
         .Static("Encrypt", &Q::Encrypt)
         .Static("Decrypt", &Q::Decrypt)
         .StaticProperty("Key", &Q::Key)

@@ -39,6 +39,10 @@ void AnchorAreaPanel::ApplyAnchorArea(int32_t uiBangWidth)
 
 void DescribeAnchorAreaPanel()
 {
+    using AnchorType = AnchorAreaPanel::AnchorType;
+    tessel::Describe<AnchorType>("AnchorAreaPanel.AnchorType")
+        .Constant("AnchorTypeFullScreen", AnchorType::AnchorTypeFullScreen)
+        .Constant("AnchorTypeSafeArea", AnchorType::AnchorTypeSafeArea);
     tessel::Describe<AnchorAreaPanel, tessel::Component>("AnchorAreaPanel")
         .Data("anchorType", &AnchorAreaPanel::anchorType);
 }

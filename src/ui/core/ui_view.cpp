@@ -1,12 +1,48 @@
 #include "src/ui/core/ui_view.h"
 
 #include "src/base/log/log_wrapper.h"
+#include "engine/lua/lua_state.h"
 
 using tessel::SceneObject;
 
 namespace {
 constexpr const char* kPleaseCheck = "<-  , Please Check!";
+
+// Scripts may ask a view for its object when it is destroyed already; the line for that names the view.
+constexpr size_t kMostEndedNames = 256;
+std::map<int32_t, std::string> s_EndedNames; // by id
+
+struct ViewEvenIfEnded {
+    UIView* m_View = nullptr;
+    int32_t m_Id = 0;
+};
+
+SceneObject* OwnObject(ViewEvenIfEnded self)
+{
+    if (self.m_View)
+        return self.m_View->GetGameObject();
+    const auto name = s_EndedNames.find(self.m_Id);
+    LogWrapper::LogError(name != s_EndedNames.end() ? name->second : "", "GetGameObject null");
+    return nullptr;
+}
+
+SceneObject* NamedObject(ViewEvenIfEnded self, const std::string& name)
+{
+    return self.m_View ? self.m_View->GetGameObject(name) : nullptr;
+}
+
 } // namespace
+
+template <>
+inline constexpr tessel::Form tessel::kForm<ViewEvenIfEnded> = Word("UIView");
+template <>
+struct tessel::Pass<ViewEvenIfEnded> {
+    static bool Read(Stack& s, int i, ViewEvenIfEnded& to)
+    {
+        to.m_Id = LuaState::IdOf(s, i);
+        return Pass<UIView*>::Read(s, i, to.m_View) && (to.m_View || to.m_Id);
+    }
+};
 
 void UIView::OnCreate()
 {
@@ -19,6 +55,9 @@ void UIView::OnDestroy()
     m_ui_input_click_event_listeners.clear();
     m_guide_input_click_event_listeners.reset();
     m_ui_script = nullptr;
+    if (s_EndedNames.size() >= kMostEndedNames)
+        s_EndedNames.erase(s_EndedNames.begin());
+    s_EndedNames[Id()] = m_object_name;
 }
 
 void UIView::CreateObjectTable()
@@ -148,10 +187,8 @@ void DescribeUIView()
         .Data("m_onClickListeners", &UIView::m_onClickListeners)
         .Method("SetShow", &UIView::SetShow, tessel::Defaults(nullptr))
         .Static("SetActive", &UIView::SetActive)
-        .Method(
-            "GetGameObject", +[](UIView& self) { return self.GetGameObject(); })
-        .Method(
-            "GetGameObject", +[](UIView& self, const std::string& name) { return self.GetGameObject(name); })
+        .Static("GetGameObject", OwnObject)
+        .Static("GetGameObject", NamedObject)
         .Method(
             "GetUIComponent", +[](UIView& self, const std::string& type,
                                   const std::string& name) { return self.GetUIComponent(type, name); })

@@ -10,8 +10,8 @@ constexpr float kLeastDelay = 0.00001f;
 void ActiveDelayCompnent::OnEnable()
 {
     m_PlayedTime = 0;
-    for (Delayer& delayer : m_Delayers)
-        if (delayer.gameObject && delayer.delay > kLeastDelay) {
+    for (size_t i = 0; i < m_Delayers.size(); ++i) // by index: the objects' scripts may assign the list
+        if (Delayer& delayer = m_Delayers[i]; delayer.gameObject && delayer.delay > kLeastDelay) {
             delayer.alive = true;
             delayer.gameObject->SetActive(m_IsActive);
         }
@@ -20,8 +20,8 @@ void ActiveDelayCompnent::OnEnable()
 void ActiveDelayCompnent::OnFrame()
 {
     m_PlayedTime += tessel::Time::Delta();
-    for (Delayer& delayer : m_Delayers)
-        if (delayer.alive && delayer.delay <= m_PlayedTime) {
+    for (size_t i = 0; i < m_Delayers.size(); ++i)
+        if (Delayer& delayer = m_Delayers[i]; delayer.alive && delayer.delay <= m_PlayedTime) {
             delayer.alive = false;
             if (delayer.gameObject)
                 delayer.gameObject->SetActive(!m_IsActive);

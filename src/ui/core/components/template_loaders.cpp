@@ -107,7 +107,6 @@ void ATemplateLoader::DestroyCurrent()
 {
     if ((tessel::Application::IsPlaying() && GlobalData::bApplicationQuit) || !m_ResReq)
         return;
-    GiveUpLoad();
     m_ShowName.clear();
     m_Name.clear();
     const ResRequestPtr request = std::move(m_ResReq);

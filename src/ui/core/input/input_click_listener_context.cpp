@@ -68,11 +68,11 @@ void InputClickListenerContext::OnPress(tessel::SceneObject* go)
         return;
     m_down = true;
     const tessel::Vec2 size = rect->GetSizeDelta();
-    const float factor = size.x > kShrink ? (size.x - kShrink) / size.x : kSmallFactor;
+    m_Factor = size.x > kShrink ? (size.x - kShrink) / size.x : kSmallFactor;
     m_Before = {rect->GetLocalScale(), rect->GetAnchoredPosition()};
     // Towards the centre of the object and not towards its pivot.
-    m_Pressed = {m_Before.m_Scale * tessel::Vec3(factor, factor, 1),
-                 m_Before.m_Position + (1 - factor) * size * (0.5f - rect->GetPivot())};
+    m_Pressed = {m_Before.m_Scale * tessel::Vec3(m_Factor, m_Factor, 1),
+                 m_Before.m_Position + (1 - m_Factor) * size * (0.5f - rect->GetPivot())};
     rect->SetLocalScale(m_Pressed.m_Scale);
     rect->SetAnchoredPosition(m_Pressed.m_Position);
 }
@@ -85,7 +85,7 @@ void InputClickListenerContext::OnLeave(tessel::SceneObject* go)
     const Look now{rect->GetLocalScale(), rect->GetAnchoredPosition()};
     const bool untouched =
         now == m_Pressed; // else somebody moved the object meanwhile: only the shrinking is taken back
-    rect->SetLocalScale(untouched ? m_Before.m_Scale : now.m_Scale * (m_Before.m_Scale / m_Pressed.m_Scale));
+    rect->SetLocalScale(untouched ? m_Before.m_Scale : now.m_Scale / tessel::Vec3(m_Factor, m_Factor, 1));
     rect->SetAnchoredPosition(untouched ? m_Before.m_Position
                                         : now.m_Position + m_Before.m_Position - m_Pressed.m_Position);
 }

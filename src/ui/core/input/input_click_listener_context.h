@@ -29,4 +29,5 @@ private:
         tessel::Vec2 m_Position;
         bool operator==(const Look&) const = default;
     } m_Before, m_Pressed;
+    float m_Factor = 1; // of the running press; above 0
 };

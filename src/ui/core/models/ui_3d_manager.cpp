@@ -104,7 +104,7 @@ void UI3DManager::RemoveAllUI3DModules()
 
 void UI3DModule::Init(const std::string& _3d_model_prefab_path, std::optional<float> limitRotateAngle)
 {
-    m_params.m_LimitRotateAngle = limitRotateAngle.value_or(-1);
+    m_params->m_LimitRotateAngle = limitRotateAngle.value_or(-1);
     Release3DModel();
     m_model = _3d_model_prefab_path.empty() ? nullptr : UIHelper::GetGameObject(_3d_model_prefab_path);
     if (m_model)
@@ -148,7 +148,7 @@ void UI3DModule::Show(const std::string& camPfbPath, float max_fov, tessel::Grap
     } else {
         LogWrapper::LogError("UI3DModuleBase._SetViewCtrlListeners ui_component_for_3d is null");
     }
-    control->Init(m_params.m_LimitRotateAngle, places, max_fov);
+    control->Init(m_params->m_LimitRotateAngle, places, max_fov);
     UIHelper::DestroyGameObject(places); // only its places were read
     control->Show();
     Show3DModel(true);
@@ -181,7 +181,7 @@ void UI3DModule::Release()
     LogWrapper::LogDebug("[ui] UI3DModule Release ", ModuleIndex, UIControllerName);
 }
 
-void UI3DModule::SetDepth(int32_t uibaseDepth, int32_t offsetDepth)
+void UI3DModuleBase::SetDepth(int32_t uibaseDepth, int32_t offsetDepth)
 {
     if (K4V3DViewControl* control = GetK4V3DViewControl(); control && control->m_3d_camera)
         control->m_3d_camera->SetDepth(static_cast<float>(uibaseDepth) * 10 + 5 + static_cast<float>(offsetDepth));
@@ -231,18 +231,20 @@ void DescribeUI3D()
         .Data("viewWidget", &UIComponentFor3D::viewWidget);
     tessel::Describe<UI3DModuleParams>("UI3DModuleParams")
         .Data("m_LimitRotateAngle", &UI3DModuleParams::m_LimitRotateAngle);
+    using B = UI3DModuleBase;
+    tessel::Describe<B, tessel::Component>("UI3DModuleBase")
+        .Method("SetDepth", &B::SetDepth, tessel::Defaults(0))
+        .Data("m_model_parent", &B::m_model_parent)
+        .Data("m_3d_view_control", &B::m_3d_view_control)
+        .Data("m_ui_component", &B::m_ui_component)
+        .Data("m_strNameKey", &B::m_strNameKey)
+        .Property("Params", &B::Params)
+        .Property("GetK4V3DViewControl", &B::GetK4V3DViewControl);
     using M = UI3DModule;
-    tessel::Describe<M, tessel::Component>("UI3DModule")
+    tessel::Describe<M, B>("UI3DModule")
         .Method("Init", &M::Init, tessel::Defaults(nullptr))
         .Method("Show", &M::Show, tessel::Defaults(nullptr, nullptr, nullptr))
         .Method("Hide", &M::Hide)
         .Method("Release", &M::Release)
-        .Method("OnUIControllerDepthChange", &M::OnUIControllerDepthChange)
-        .Method("SetDepth", &M::SetDepth, tessel::Defaults(0))
-        .Data("m_model_parent", &M::m_model_parent)
-        .Data("m_3d_view_control", &M::m_3d_view_control)
-        .Data("m_ui_component", &M::m_ui_component)
-        .Data("m_strNameKey", &M::m_strNameKey)
-        .Property("Params", &M::Params)
-        .Property("GetK4V3DViewControl", &M::GetK4V3DViewControl);
+        .Method("OnUIControllerDepthChange", &M::OnUIControllerDepthChange);
 }
