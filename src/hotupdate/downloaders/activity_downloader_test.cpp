@@ -48,6 +48,8 @@ TEST_F(ActivityTest, FetchesOneActivityAtATimeForScripts)
     EXPECT_FALSE(ActivityLuaProxy::HasDownloadList(0));
     // The next request is made while the scripts are being told of the last one's end.
     Script(R"(ActivityLuaProxy.AddListener(function(kind, id)
+                  assert(not ActivityLuaProxy.Downloader.IsBusy)
+                  assert(ActivityLuaProxy.GetProgress() == 1 and ActivityLuaProxy.GetDownloadedSize() == '36')
                   listen(kind, id)
                   ActivityLuaProxy.AddListener(listen)
                   ActivityLuaProxy.StartDownload(7)

@@ -144,6 +144,23 @@ TEST_F(NetCallerLuaTest, WhatWasSentDoesNotChange)
     EXPECT_EQ(Run("trace[1] = read.text"), "first");
 }
 
+TEST_F(NetCallerLuaTest, AScriptCallsWithoutATaskAndNamesPushesByTheirClass)
+{
+    Run("local B = BaseUtil"
+        " game.host:RegisterPushHandler(B.LuaSvrPushEvent, B.NetCaller.PushHandlerDelegate(function() end))"
+        " assert(game.host:HasRegisterPushHandler(B.LuaSvrPushEvent))"
+        " assert(not pcall(game.host.Base_HandleCallEnd, game.host, nil))"
+        " plain = B.NetCaller.New('plain') plain:Init()"
+        " local attr = B.LuaEventAttr.New(3000, B.LuaEventType.LMT_CallRequestEvent, false, true, 'Question')"
+        " call = plain:Call(B.LuaCallRequestEvent.New(attr), false, 1000)");
+    for (int frame = 0; frame < 3; ++frame) {
+        Run("plain:ResetCall(CallResultType.CallReset)");
+        tessel::Engine::RunFrame();
+    }
+    EXPECT_EQ(Run("trace[1] = tostring(call.IsDone and call.CallRes ~= CallResultType.Normal and not call.RepMsg)"), "true");
+    TakeComplaints();
+}
+
 TEST_F(NetCallerLuaTest, EndsReachTheScript)
 {
     Run("game.host:Call({ clsid = 3000 }, 1, false, 100)");
