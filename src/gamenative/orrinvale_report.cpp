@@ -39,7 +39,7 @@ const std::string& OrrinvaleReport::REPORTTAG()
 {
     static std::string report_tag;
     if (report_tag.empty()) {
-        report_tag = tessel::Digest::Md5Hex("Tessel" + TimeStamp() + QOVAAPI::GetDeviceInfo(""));
+        report_tag = tessel::Digest::Md5Hex("Tessel" + TimeStamp() + QOVAAPI::GetDeviceInfo("").value_or(""));
         tessel::Log::Write(tessel::LogKind::Message, "OrrinvaleReport.REPORTTAG Get, report_tag=" + report_tag);
     }
     return report_tag;

@@ -104,6 +104,22 @@ INSTANTIATE_TEST_SUITE_P(
                   "The bundles "}),
     [](const auto& c) { return c.param.name; });
 
+TEST(Publishing, WarnsOfWhatWouldNotReachPhonesOrReachThemTwice)
+{
+    GameFolder place;
+    const Content first = Content::Make({{"lua/a.lua", "return 1"}});
+    EXPECT_FALSE(WouldReplaceVersion(first, place.Server()));
+    WriteServer(first, place.Server());
+    EXPECT_FALSE(WouldReplaceVersion(first, place.Server()));
+    EXPECT_TRUE(WouldReplaceVersion(Content::Make({{"lua/a.lua", "return 2"}}), place.Server()));
+
+    const Content zipped = Content::Make({{"pack.json", R"({ "Entries": [ { "Name": "a", "Place": "Zips" },
+                                               { "Name": "b", "Place": "Zips", "Necessary": false } ] })"},
+                                          {"files/a", "1"}, {"files/b", "2"}});
+    ASSERT_EQ(zipped.m_Warnings.size(), 1u);
+    EXPECT_TRUE(zipped.m_Warnings[0].starts_with("a would be fetched twice"));
+}
+
 TEST(ReadFolder, LeavesOutWhatIsHidden)
 {
     GameFolder place;

@@ -63,7 +63,7 @@ TEST_F(RecordTest, WritesItsOwnKeysBeforeThoseOfItsBase)
     result.RetMsg = "";
     EXPECT_EQ(result.ToString(), R"({"link":"\u00e4\"\n","method_id":0,"ret_code":0,"ret_msg":"","ret":0})");
     QOVADirTreeNode node;
-    node.Children = {std::make_shared<QOVADirTreeNode>()};
+    node.Children.m_List.emplace().Add(std::make_shared<QOVADirTreeNode>());
     EXPECT_NE(node.ToJsonString().find(R"("Children":[{"node_id":0)"), std::string::npos) << node.ToJsonString();
 }
 
@@ -99,8 +99,33 @@ TEST_F(RecordTest, ScriptsCallTheFacadeAndObserve)
     EXPECT_EQ(lua.Global("heard").To<std::string>(), "");
     Frame();
     EXPECT_EQ(lua.Global("heard").To<std::string>(), "4");
+    lua.Run("function gone() heard = 'by one who has left' end QOVA.QOVAAPI.AddWebViewResultObserver(gone)", "@test");
+    std::thread([] { QOVAMessageCenter::OnQOVAResult(303, R"({"msg_type_":5})"); }).join();
+    lua.Run("QOVA.QOVAAPI.RemoveWebViewResultObserver(gone)", "@test");
+    Frame();
+    EXPECT_EQ(lua.Global("heard").To<std::string>(), "45");
     machine.reset();
     EXPECT_TRUE(QOVAWebView::WebViewResultEvents.Empty());
+}
+
+TEST_F(RecordTest, NoneCrossesToTheAdapterAndBack)
+{
+    Script(R"({ "get_instance_id_adapter": { "result": null } })");
+    tessel::LuaState lua;
+    lua.ExportAll();
+    lua.Run(R"(
+        local api, params = QOVA.QOVAAPI, UAReportHelper.GetParamsDic()
+        params:Add("level", 12)
+        params.mode = "hard"
+        api.ReportEvent("e", params)
+        api.ReportEvent("e", nil)
+        assert(api.GetInstanceID("c") == nil)
+    )",
+            "@test");
+    EXPECT_EQ(TakeTrace(), R"(report_event_adapter("e", {"level":"12","mode":"hard"}, "", {})
+report_event_adapter("e", null, "", {})
+get_instance_id_adapter("c")
+)");
 }
 
 TEST_F(RecordTest, ScriptsFillRecordsFromTables)

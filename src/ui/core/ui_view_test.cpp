@@ -58,7 +58,7 @@ TEST_F(UIViewTest, APressedButtonShrinksTowardsItsCentreAndComesBackExactly)
 {
     m_View->SetShow(true, Table("shop"));
     auto* rect = dynamic_cast<UiTransform*>(m_Buy->GetTransform());
-    rect->SetLocalScale({1.1f, 1.1f, 1});
+    rect->SetLocalScale({1.1f, 1.1f, 0}); // flat, as some templates have it
     const Vec3 scale = rect->GetLocalScale();
     auto press = [&] { PointerPlayer::Play({{0, 0, m_Middle}}); };
     auto release = [&] { PointerPlayer::Play({{0, 0, {}}}); };
@@ -73,6 +73,7 @@ TEST_F(UIViewTest, APressedButtonShrinksTowardsItsCentreAndComesBackExactly)
     rect->SetAnchoredPosition(rect->GetAnchoredPosition() + Vec2(7, 0)); // a list was scrolled meanwhile
     release();
     EXPECT_FLOAT_EQ(rect->GetAnchoredPosition().x, -43);
+    EXPECT_EQ(rect->GetLocalScale().z, 0);
 
     press();
     m_View->SetShow(false); // nobody tells of the release
