@@ -134,7 +134,9 @@ public:
         if (firstText)
             if (auto results = found->find("results"); results != found->end() && results->contains(firstText))
                 return (*results)[firstText];
-        return found->value("result", json());
+        if (auto result = found->find("result"); result != found->end())
+            return result->is_null() ? json(json::value_t::discarded) : *result;
+        return json();
     }
 
     void Forget(const std::string& entry) // the script says nothing of it from now on
@@ -200,6 +202,8 @@ template <class R>
 R ResultOf(const json& value)
 {
     if constexpr (std::is_same_v<R, char*>) {
+        if (value.is_discarded()) // the script says "result": null
+            return nullptr;
         if (value.is_null())
             return ::strdup("");
         return ::strdup((value.is_string() ? value.get<std::string>() : value.dump()).c_str());

@@ -141,7 +141,7 @@ TEST_F(ScriptBorder, NoneIsNil)
     )"),
               "");
     RunFrames(1);
-    EXPECT_EQ(Run("assert(view:GetGameObject() == nil)"), " Shop GetGameObject null\n");
+    EXPECT_EQ(Run("assert(view:GetGameObject() == nil)"), " Shop(Clone) GetGameObject null\n");
     EXPECT_THAT(Run("assert(App.GetResRequests() == nil)"), HasSubstr("Profiler switch"));
     Run("App.Profiler = true local held = ResourceLoader.New():SyncLoadAsset('Shop.prefab', 0)"
         " local id = next(App.GetResRequests()) held:Dispose() App.Profiler = false assert(type(id) == 'number')");

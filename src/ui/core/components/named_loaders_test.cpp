@@ -171,8 +171,11 @@ TEST_F(SkeletonLoaderTest, TheOldOneStaysUntilTheLastOneAskedForArrives)
     Run("loader:AsyncLoadSkeleton('star', tell) loader:LoadSkeleton('missing')");
     EXPECT_EQ(Shown(), "star ");
     Run("loader:AsyncLoadSkeleton('moon', tell) loader:DestroyCurrentSkeleton() loader:DestroyCurrentSkeleton()");
+    EXPECT_EQ(Shown(), "");
     Frames(10);
-    EXPECT_EQ(Shown() + Heard(), "");
+    EXPECT_EQ(Shown() + Heard(), "moon moon"); // only what was shown has ended
+    Run("loader:DestroyCurrentSkeleton()");
+    Frames(10);
     ExpectEmpty();
     Run("loader:LoadSkeleton('sun') loader:AsyncLoadSkeleton('moon', tell)");
     EXPECT_EQ(Heard(), "sun");
