@@ -2,8 +2,8 @@
 
 #include "engine/assets/assets.h"
 #include "engine/assets/data_asset.h"
-#include "engine/core/log.h"
 #include "engine/assets/image_file.h"
+#include "engine/core/log.h"
 
 namespace tessel {
 

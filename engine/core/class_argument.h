@@ -1,4 +1,5 @@
-// A class as an argument of a script: by its name, or the class itself, as in object:Get("Image") and object:Get(Image).
+// A class as an argument of a script: by its name, or the class itself, as in object:Get("Image") and
+// object:Get(Image).
 #pragma once
 #include "engine/core/type.h"
 

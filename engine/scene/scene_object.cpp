@@ -1,9 +1,9 @@
 #include "engine/scene/scene_object.h"
 
+#include "engine/core/class_argument.h"
 #include "engine/core/log.h"
 #include "engine/device/facts.h"
 #include "engine/scene/scenes.h"
-#include "engine/core/class_argument.h"
 
 #include <algorithm>
 

@@ -1,6 +1,7 @@
 #include "src/boot/app.h"
 
 #include "engine/assets/bundle.h"
+#include "engine/core/type_pass_int_map.h"
 #include "engine/data/files.h"
 #include "engine/data/text.h"
 #include "engine/device/memory.h"
@@ -13,7 +14,6 @@
 #include "src/resource/loaders/asset_loader_mgr.h"
 #include "src/resource/local_loader.h"
 #include "src/resource/settings/resource_config.h"
-#include "engine/core/type_pass_int_map.h"
 
 using tessel::Memory, tessel::Time;
 

@@ -54,7 +54,8 @@ protected:
         sources.push_back({"config/cfg_lod.lua", "return {}"});
         sources.push_back({"lua/launch.lua", kLaunch});
         m_Phone.emplace(LaunchSources(sources));
-        tessel::Engine::Start({.m_Package = m_Phone->Package(), .m_Storage = m_Phone->Storage(), .m_VirtualClock = true});
+        tessel::Engine::Start(
+            {.m_Package = m_Phone->Package(), .m_Storage = m_Phone->Storage(), .m_VirtualClock = true});
         tessel::Facts::Now().Application.DevelopmentBuild = true; // so that its log speaks
         RegisterClient();
         auto* boot = new tessel::SceneObject("Boot");
@@ -195,7 +196,8 @@ TEST_F(ScriptBorder, MistakesSayWhereTheyAre)
         refused('shop.lua:6: index 3 is out of range', function() helper:GetNavAgentID(3) end)
         refused('shop.lua:7: index -1 is out of range', function() LuaProfiler.BeginSample(-1) end)
     )");
-    EXPECT_THAT(Run("UIHelper.GetGameObject('Shop.prefab')"), HasSubstr("RegisterObjectOnView has no field \"m_nmae\""));
+    EXPECT_THAT(Run("UIHelper.GetGameObject('Shop.prefab')"),
+                HasSubstr("RegisterObjectOnView has no field \"m_nmae\""));
     EXPECT_THAT(Run("LuaBehaviour.JsonToValue('12 apples', 'Int')"), HasSubstr("is no JSON"));
 
     // An error that stays is told once; one that comes back, again.
@@ -228,7 +230,8 @@ TEST_F(ScriptBorder, CallbacksMayPullTheGroundAway)
 {
     Start({{"bundles/a/Glow.prefab", R"({ "name": "Glow" })"},
            {"bundles/b/Spark.prefab", R"({ "name": "Spark" })"},
-           {"bundles/a/Doomed.prefab", R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": "Doomed" } ] })"}});
+           {"bundles/a/Doomed.prefab",
+            R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": "Doomed" } ] })"}});
     Run(R"(
         loader = SceneObject.New('Loader'):Add(EffectLoader)
         loader:LoadEffect('Glow')

@@ -118,7 +118,8 @@ void DescribeSmokingTest()
         .StaticData("FullLogPath", &H::FullLogPath)
         .StaticData("StartupArgumentFilePath", &H::StartupArgumentFilePath)
         .StaticData("StartupArgument", &H::StartupArgument)
-        .Static("GenerateFullLogPath", +[] { return H::FullLogPath; })
+        .Static(
+            "GenerateFullLogPath", +[] { return H::FullLogPath; })
         .Static("LoadArgumentFromFile", &H::LoadArgumentFromFile)
         .Static("OpenLogFile", &H::OpenLogFile)
         .Static(

@@ -22,7 +22,8 @@ private:
 };
 
 struct SmokingTestHub {
-    inline static std::string BoardLogPath, FullLogPath, StartupArgumentFilePath; // beside the data path, or as scripts say
+    inline static std::string BoardLogPath, FullLogPath,
+        StartupArgumentFilePath;                              // beside the data path, or as scripts say
     inline static std::optional<std::string> StartupArgument; // for the test script; set by scripts
 
     static std::optional<std::string> LoadArgumentFromFile() { return StartupArgument; }

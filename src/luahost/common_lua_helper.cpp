@@ -181,7 +181,8 @@ void DescribeCommonLuaHelper()
         .Method("SetShadowSettingActive", &H::SetShadowSettingActive)
         .Method("GetTick", &H::GetTick)
         // A plain number, in steps of 8: scripts cannot join, round or format the wide kind.
-        .Method("GetMicrosecond", +[](H& self) { return double(self.GetMicrosecond()); })
+        .Method(
+            "GetMicrosecond", +[](H& self) { return double(self.GetMicrosecond()); })
         .Method("GCCollect", &H::GCCollect)
         .Method("GetAllAnimationClip", &H::GetAllAnimationClip)
         .Method("AddAnimTo", &H::AddAnimTo)

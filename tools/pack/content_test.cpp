@@ -115,7 +115,8 @@ TEST(Publishing, WarnsOfWhatWouldNotReachPhonesOrReachThemTwice)
 
     const Content zipped = Content::Make({{"pack.json", R"({ "Entries": [ { "Name": "a", "Place": "Zips" },
                                                { "Name": "b", "Place": "Zips", "Necessary": false } ] })"},
-                                          {"files/a", "1"}, {"files/b", "2"}});
+                                          {"files/a", "1"},
+                                          {"files/b", "2"}});
     ASSERT_EQ(zipped.m_Warnings.size(), 1u);
     EXPECT_TRUE(zipped.m_Warnings[0].starts_with("a would be fetched twice"));
 }

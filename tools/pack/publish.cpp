@@ -43,7 +43,8 @@ std::string WriteZip(const std::string& name, const std::vector<const ContentEnt
 
 std::string ManifestPath(const ContentSettings& settings, const std::string& folder)
 {
-    return folder + "/" + settings.AppVersion + ResourceConfig::s_Plat + "/" + settings.ResVersion + "/" + ResourceConfig::s_ManifestName;
+    return folder + "/" + settings.AppVersion + ResourceConfig::s_Plat + "/" + settings.ResVersion + "/" +
+           ResourceConfig::s_ManifestName;
 }
 
 std::string PublishedManifest(const Content& content)

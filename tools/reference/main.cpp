@@ -9,7 +9,8 @@ int main(int count, char** arguments)
 {
     const std::string word = count > 1 ? arguments[1] : "";
     if (count > 2 || word.starts_with('-')) {
-        std::puts("usage: nalvora-reference [WORD]\n  prints all classes for scripts, or those with WORD in their name");
+        std::puts(
+            "usage: nalvora-reference [WORD]\n  prints all classes for scripts, or those with WORD in their name");
         return word == "--help" || word == "-h" ? 0 : 2;
     }
     tessel::Engine::Start({});

@@ -55,7 +55,8 @@ std::string LinesOf(const Procedure& procedure)
 std::string LineOf(const Field& field)
 {
     const char* kind = !field.m_Set ? ", read-only" : field.m_Copy ? ", stored" : "";
-    return "  " + (field.m_Static ? field.m_Type->Name() : "") + "." + field.m_Name + ": " + field.m_Form->Text() + kind + "\n";
+    return "  " + (field.m_Static ? field.m_Type->Name() : "") + "." + field.m_Name + ": " + field.m_Form->Text() +
+           kind + "\n";
 }
 
 std::string SectionOf(const Type& type)

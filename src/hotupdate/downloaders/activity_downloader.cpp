@@ -143,7 +143,8 @@ void DescribeActivityDownloader()
     using D = ActivityDownloader;
     tessel::Describe<D, G>("ActivityDownloader")
         .Property("ProcessingActivityID", &D::ProcessingActivityID)
-        .Property("IsBusy", +[](D& self) { return self.ProcessingActivityID() != 0; })
+        .Property(
+            "IsBusy", +[](D& self) { return self.ProcessingActivityID() != 0; })
         .Method("StartDownload", &D::StartDownload)
         .Method("GetTotalSize", &D::GetTotalSize)
         .Method("GetTotalSize", &G::GetTotalSize);

@@ -46,7 +46,8 @@ struct ActivityLuaProxy {
 
 private:
     friend class ActivityDownloader;
-    // The one whose end the scripts are being told of, until they have asked for the next activity; else the shared one.
+    // The one whose end the scripts are being told of, until they have asked for the next activity; else the shared
+    // one.
     static std::shared_ptr<ActivityDownloader> Measured();
 
     inline static std::shared_ptr<ActivityDownloader> s_Downloader;

@@ -1,11 +1,11 @@
 #include "src/net/message/net_caller.h"
 
+#include "engine/core/class_argument.h"
 #include "engine/core/log.h"
 #include "src/net/message/lua_messages.h"
 #include "src/net/message/net_center.h"
 #include "src/net/transport/connections/net_connection_pipe.h"
 #include "src/net/transport/log_net.h"
-#include "engine/core/class_argument.h"
 
 namespace BaseUtil {
 
@@ -362,7 +362,8 @@ void DescribeNetCaller()
         .Method("LastSendElapsedTick", &T::LastSendElapsedTick)
         .Method("LastRecvElapsedTick", &T::LastRecvElapsedTick)
         .Method("Call", CallForScript)
-        .Static("PushHandlerDelegate", +[](T::PushHandlerDelegate handler) { return handler; })
+        .Static(
+            "PushHandlerDelegate", +[](T::PushHandlerDelegate handler) { return handler; })
         .Method("RetryCall", &T::RetryCall)
         .Property("CallRemaining", &T::CallRemaining)
         .Method("HasSyncCall", &T::HasSyncCall)
@@ -379,7 +380,8 @@ void DescribeNetCaller()
                 self.RegisterPushHandler(PushClass(type), std::move(cb));
             })
         .Method(
-            "UnRegisterPushHandler", +[](T& self, const tessel::ClassArgument& type) { self.UnRegisterPushHandler(PushClass(type)); })
+            "UnRegisterPushHandler",
+            +[](T& self, const tessel::ClassArgument& type) { self.UnRegisterPushHandler(PushClass(type)); })
         .Method(
             "HasRegisterPushHandler",
             +[](T& self, const tessel::ClassArgument& type) { return self.HasRegisterPushHandler(PushClass(type)); })

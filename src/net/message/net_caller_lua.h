@@ -53,7 +53,7 @@ protected:
     void HandleCallTimeout() override { Forward("HandleCallTimeout"); }
 
 private:
-    static MessageRef Given(MessageRef msg); // throws for none
+    static MessageRef Given(MessageRef msg);          // throws for none
     tessel::Script Find(std::string_view name) const; // does nothing once its machine has ended
     template <class... A>
     void Forward(const char* name, const A&... arguments); // with the table first; an error of the script ends here

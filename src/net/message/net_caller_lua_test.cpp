@@ -157,7 +157,8 @@ TEST_F(NetCallerLuaTest, AScriptCallsWithoutATaskAndNamesPushesByTheirClass)
         Run("plain:ResetCall(CallResultType.CallReset)");
         tessel::Engine::RunFrame();
     }
-    EXPECT_EQ(Run("trace[1] = tostring(call.IsDone and call.CallRes ~= CallResultType.Normal and not call.RepMsg)"), "true");
+    EXPECT_EQ(Run("trace[1] = tostring(call.IsDone and call.CallRes ~= CallResultType.Normal and not call.RepMsg)"),
+              "true");
     TakeComplaints();
 }
 

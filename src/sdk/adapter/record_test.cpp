@@ -123,7 +123,7 @@ TEST_F(RecordTest, NoneCrossesToTheAdapterAndBack)
     )",
             "@test");
     EXPECT_EQ(TakeTrace(), R"(report_event_adapter("e", {"level":"12","mode":"hard"}, "", {})
-report_event_adapter("e", null, "", {})
+report_event_adapter("e", "null", "", {})
 get_instance_id_adapter("c")
 )");
 }

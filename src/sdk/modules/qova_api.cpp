@@ -107,9 +107,8 @@ void QOVAAPI::QueryCanBind(int32_t channelId, int32_t accountPlatType, const Acc
     QOVAAuth::QueryCanBind(channelId, TypeOf(account), accountPlatType, account, phoneAreaCode, extraJson);
 }
 
-void QOVAAPI::Register(const Account& account, const Text& password, const Text& verifyCode,
-                       const Text& phoneAreaCode, const std::shared_ptr<AccountProfile>& userProfile,
-                       const JsonText& extraJson)
+void QOVAAPI::Register(const Account& account, const Text& password, const Text& verifyCode, const Text& phoneAreaCode,
+                       const std::shared_ptr<AccountProfile>& userProfile, const JsonText& extraJson)
 {
     QOVAAuth::Register(account, password, TypeOf(account), verifyCode, phoneAreaCode, ProfileText(userProfile),
                        extraJson);
@@ -143,9 +142,8 @@ void QOVAAPI::ResetPasswordWithVerifyCode(const Account& account, const Text& ve
     ResetPassword(ByVerifyCode, account, newPassword, "", TypeOf(account), verifyCode, phoneAreaCode, extraJson);
 }
 
-void QOVAAPI::ResetPasswordWithOldPassword(const Account& account, const Text& oldPassword,
-                                           const Text& phoneAreaCode, const Text& newPassword,
-                                           const JsonText& extraJson)
+void QOVAAPI::ResetPasswordWithOldPassword(const Account& account, const Text& oldPassword, const Text& phoneAreaCode,
+                                           const Text& newPassword, const JsonText& extraJson)
 {
     ResetPassword(ByPassword, account, newPassword, oldPassword, TypeOf(account), "", phoneAreaCode, extraJson);
 }
@@ -159,10 +157,9 @@ void QOVAAPI::ModifyAccountWithVerifyCode(const Account& oldAccount, const Text&
                   newAccountVerifyCode, TypeOf(newAccount), oldPhoneAreaCode, newPhoneAreaCode, extraJson);
 }
 
-void QOVAAPI::ModifyAccountWithPassword(const Account& oldAccount, const Text& oldPhoneAreaCode,
-                                        const Text& password, const Account& newAccount,
-                                        const Text& newAccountVerifyCode, const Text& newPhoneAreaCode,
-                                        const JsonText& extraJson)
+void QOVAAPI::ModifyAccountWithPassword(const Account& oldAccount, const Text& oldPhoneAreaCode, const Text& password,
+                                        const Account& newAccount, const Text& newAccountVerifyCode,
+                                        const Text& newPhoneAreaCode, const JsonText& extraJson)
 {
     ModifyAccount(ByPassword, oldAccount, password, TypeOf(oldAccount), "", newAccount, newAccountVerifyCode,
                   TypeOf(newAccount), oldPhoneAreaCode, newPhoneAreaCode, extraJson);

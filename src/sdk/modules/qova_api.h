@@ -70,27 +70,22 @@ struct QOVAAPI : QOVAAuth,
                                   const JsonText& extraJson = {});
     static void QueryVerifyCodeStatus(const Account& account, const Text& verifyCode, VerifyCodeType codeType,
                                       const Text& phoneAreaCode, const JsonText& extraJson = {});
-    static void ResetPasswordWithVerifyCode(const Account& account, const Text& verifyCode,
-                                            const Text& phoneAreaCode, const Text& newPassword,
-                                            const JsonText& extraJson = {});
-    static void ResetPasswordWithOldPassword(const Account& account, const Text& oldPassword,
-                                             const Text& phoneAreaCode, const Text& newPassword,
-                                             const JsonText& extraJson = {});
+    static void ResetPasswordWithVerifyCode(const Account& account, const Text& verifyCode, const Text& phoneAreaCode,
+                                            const Text& newPassword, const JsonText& extraJson = {});
+    static void ResetPasswordWithOldPassword(const Account& account, const Text& oldPassword, const Text& phoneAreaCode,
+                                             const Text& newPassword, const JsonText& extraJson = {});
     static void ModifyAccountWithVerifyCode(const Account& oldAccount, const Text& oldAccountVerifyCode,
                                             const Text& oldPhoneAreaCode, const Account& newAccount,
                                             const Text& newAccountVerifyCode, const Text& newPhoneAreaCode,
                                             const JsonText& extraJson = {});
-    static void ModifyAccountWithPassword(const Account& oldAccount, const Text& oldPhoneAreaCode,
-                                          const Text& password, const Account& newAccount,
-                                          const Text& newAccountVerifyCode, const Text& newPhoneAreaCode,
-                                          const JsonText& extraJson = {});
+    static void ModifyAccountWithPassword(const Account& oldAccount, const Text& oldPhoneAreaCode, const Text& password,
+                                          const Account& newAccount, const Text& newAccountVerifyCode,
+                                          const Text& newPhoneAreaCode, const JsonText& extraJson = {});
     static void ModifyAccountWithLoginState(const Text& oldPhoneAreaCode, const Account& newAccount,
                                             const Text& newAccountVerifyCode, const Text& newPhoneAreaCode,
                                             const JsonText& extraJson = {});
-    static void QueryRegisterStatus(const Account& account, const Text& phoneAreaCode,
-                                    const JsonText& extraJson = {});
-    static void QueryIsReceiveEmail(const Account& account, const Text& phoneAreaCode,
-                                    const JsonText& extraJson = {});
+    static void QueryRegisterStatus(const Account& account, const Text& phoneAreaCode, const JsonText& extraJson = {});
+    static void QueryIsReceiveEmail(const Account& account, const Text& phoneAreaCode, const JsonText& extraJson = {});
     static void ModifyDataProtectionAcceptance(const std::string& tos_ver = "0.1", const std::string& pp_ver = "0.1");
 
     static bool ConvertShortUrl(const Text& url, const std::string& typeMark = "A")

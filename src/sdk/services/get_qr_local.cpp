@@ -183,7 +183,8 @@ std::string GetQR_Local::UnicodeToString(const std::string& source)
 static QOVA::Text DecodeColors(const std::vector<tessel::Color32>& colors, int width, int height)
 {
     if (width < 1 || height < 1 || colors.size() != size_t(width) * size_t(height))
-        throw std::invalid_argument(tessel::Format("{0} colours are no picture of {1} x {2}", colors.size(), width, height));
+        throw std::invalid_argument(
+            tessel::Format("{0} colours are no picture of {1} x {2}", colors.size(), width, height));
     Pixels picture(width, height);
     for (size_t row = 0; row < size_t(height); ++row)
         std::copy_n(&colors[row * width], width, &picture.m_Colors[(height - 1 - row) * width]);

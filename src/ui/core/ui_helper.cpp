@@ -239,7 +239,9 @@ void DescribeUIHelper()
                 for (tessel::Transform* transform : tfs)
                     GameTool::SetActive(bActive, transform ? transform->GetOwner() : nullptr);
             })
-        .Static("GetAllTransitionComponents", +[](SceneObject* obj) { return obj ? std::optional(H::GetAllTransitionComponents(obj)) : std::nullopt; })
+        .Static(
+            "GetAllTransitionComponents",
+            +[](SceneObject* obj) { return obj ? std::optional(H::GetAllTransitionComponents(obj)) : std::nullopt; })
         .Static("CreateUI3DModule", &H::CreateUI3DModule)
         .Static("RemoveAllUI3DModules", &H::RemoveAllUI3DModules)
         .Static("GetGameObject", &H::GetGameObject)

@@ -1,7 +1,7 @@
 #include "src/ui/core/ui_view.h"
 
-#include "src/base/log/log_wrapper.h"
 #include "engine/lua/lua_state.h"
+#include "src/base/log/log_wrapper.h"
 
 using tessel::SceneObject;
 

@@ -107,8 +107,8 @@ void ATemplateLoader::DestroyCurrent()
 {
     if ((tessel::Application::IsPlaying() && GlobalData::bApplicationQuit) || !m_ResReq)
         return;
-    m_ShowName.clear();
-    m_Name.clear();
+    if (!m_loading) // else the names are those of the one that is coming
+        m_ShowName = m_Name = "";
     const ResRequestPtr request = std::move(m_ResReq);
     tessel::DestroyNow(request->ObjAs<SceneObject>());
     request->Dispose();
