@@ -1,15 +1,15 @@
 #include "src/render/register.h"
 
 #include "engine/core/type.h"
+#include "src/render/cells/bound_view.h"
 #include "src/render/cells/cell_render_manager.h"
 #include "src/render/post_processing.h"
 #include "src/render/quality/lod_controller.h"
 #include "src/render/quality/lod_manager.h"
 #include "src/render/shaders/graphic_utli.h"
 #include "src/render/shaders/k4v_render_setting.h"
-#include "src/render/shadows/volume_shadow_setting.h"
+#include "src/render/shadows/register.h"
 #include "src/render/ui_material_property.h"
-#include "src/render/volume_component.h"
 
 void RegisterRenderQuality()
 {
@@ -17,13 +17,13 @@ void RegisterRenderQuality()
     DescribeLODController();
     DescribeLODManager();
     DescribeGraphicUtli();
-    DescribeVolumeShadowSetting();
+    RegisterShadows();
+    DescribeBoundView();
     DescribeUIMaterialProperty();
     tessel::Describe<TiltShiftModel>("TiltShiftModel").Data("enabled", &TiltShiftModel::enabled);
     tessel::Describe<PostProcessingProfile, tessel::DataAsset>("PostProcessingProfile")
         .Data("tiltShift", &PostProcessingProfile::tiltShift);
     tessel::Describe<PostProcessing, tessel::Component>("PostProcessing").Data("profile", &PostProcessing::profile);
-    tessel::Describe<VolumeComponent, tessel::Component>("VolumeComponent");
     DescribeCellRenderManager();
     DescribeK4VRenderSetting();
 }

@@ -4,7 +4,7 @@
 #include "engine/scene/scenes.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/render/post_processing.h"
-#include "src/render/volume_component.h"
+#include "src/render/shadows/volume_component.h"
 
 #include <algorithm>
 
@@ -102,8 +102,8 @@ void GameObjectHelper::SetCameraPostProcessTiltShiftEnable(SceneObject* cameraGO
 
 void GameObjectHelper::AddVolumeComponent(SceneObject* target)
 {
-    if (target && !target->Get<VolumeComponent>())
-        target->Add<VolumeComponent>();
+    if (target && !target->Get<K4V::VolumeComponent>())
+        target->Add<K4V::VolumeComponent>();
 }
 
 void GameObjectHelper::UnLoadUnUsedAsset()

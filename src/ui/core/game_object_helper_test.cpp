@@ -1,5 +1,5 @@
 #include "src/render/post_processing.h"
-#include "src/render/volume_component.h"
+#include "src/render/shadows/volume_component.h"
 #include "src/ui/core/game_object_helper.h"
 #include "src/ui/core/ui_core_test_base.h"
 
@@ -58,7 +58,7 @@ TEST_F(GameObjectHelperTest, ScriptsSwitchEffectsOfTheRenderer)
     Run("GameObjectHelper.SetCameraPostProcessTiltShiftEnable(camera, true)");
     EXPECT_TRUE(effects->profile->tiltShift.enabled);
     Run("GameObjectHelper.AddVolumeComponent(camera) GameObjectHelper.AddVolumeComponent(camera)");
-    EXPECT_EQ(camera->AllInChildren<VolumeComponent>().size(), 1u);
+    EXPECT_EQ(camera->AllInChildren<K4V::VolumeComponent>().size(), 1u);
 }
 
 TEST_F(GameObjectHelperTest, TextsShrinkAndPointsStayInView)

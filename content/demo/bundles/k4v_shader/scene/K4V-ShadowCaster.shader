@@ -1,1 +1,1 @@
-{ "Name": "K4V/Shadow/Caster", "RenderQueue": 2000 }
+{ "Name": "K4V/Shadow/Caster", "RenderQueue": 2000, "Passes": ["Silhouette"] }

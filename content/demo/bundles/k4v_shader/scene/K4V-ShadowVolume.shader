@@ -1,1 +1,1 @@
-{ "Name": "K4V/Shadow/Volume", "RenderQueue": 2000 }
+{ "Name": "K4V/Shadow/Volume", "RenderQueue": 2000, "Passes": ["Unseen"] }

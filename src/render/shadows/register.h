@@ -1,0 +1,4 @@
+// Describes the classes of this room.
+#pragma once
+
+void RegisterShadows();

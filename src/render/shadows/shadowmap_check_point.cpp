@@ -1,0 +1,170 @@
+#include "src/render/shadows/shadowmap_check_point.h"
+
+#include "engine/render/renderer.h"
+#include "engine/scene/scene_object.h"
+#include "src/base/log/log_wrapper.h"
+#include "src/render/shaders/graphic_utli.h"
+
+using namespace tessel;
+
+namespace {
+
+// In extents of the body: its middle and both feet, in front and behind.
+const Vec3 kOffsets[] = {{0, 0, 1},  {-0.6f, -0.8f, 1},  {0.6f, -0.8f, 1},
+                         {0, 0, -1}, {-0.6f, -0.8f, -1}, {0.6f, -0.8f, -1}};
+
+std::string PointName(int index)
+{
+    return "_AttenPos" + std::to_string(index);
+}
+
+bool NameHas(const Component& component, const char* part)
+{
+    return component.GetOwner()->GetName().find(part) != std::string::npos;
+}
+
+bool ReadsAttenuation(const Material* material)
+{
+    const Shader* shader = material ? material->GetShader() : nullptr;
+    return shader && (shader->GetName() == "K4V/Actor/Common" || shader->GetName() == "K4V/Actor/Face");
+}
+
+Transform* AnchorIn(Transform* bones)
+{
+    for (int i = 0; i < bones->ChildCount(); ++i)
+        if (NameHas(*bones->Child(i), "Dummy_")) {
+            Transform* pelvis = bones->Child(i)->Find("Bip001/Bip001 Pelvis");
+            return pelvis ? pelvis : bones;
+        }
+    return bones;
+}
+
+const SkinnedRenderer* BodyOf(SceneObject& actor)
+{
+    for (const SkinnedRenderer* renderer : actor.AllInChildren<SkinnedRenderer>())
+        if (NameHas(*renderer, "_body"))
+            return renderer;
+    return nullptr;
+}
+
+} // namespace
+
+void ShadowmapCheckPoint::OnStart()
+{
+    AddShadowPoints();
+    m_previousAttenMtl = new Material(GraphicUtli::Find("K4V/Scene/Homeland/LastAtten"));
+    const std::vector<Light*> suns = Light::For(LightType::Directional, 0);
+    if (suns.empty())
+        return;
+    m_Light = suns.front();
+    StartHistory();
+    for (const Ref<Material>& material : targetMtl)
+        if (material)
+            material->Set("_ResultAtten", m_HistoryAtten);
+    if (const Ref<Transform> first = targetTrans.Get(0))
+        lastPos = first->GetPosition();
+    m_Light->AddCommands(&*m_CommandBuffer);
+}
+
+void ShadowmapCheckPoint::StartHistory()
+{
+    m_HistoryAtten = RenderTexture::Take({1, 1});
+    m_HistoryAtten->SetName("HistoryAtten");
+    CommandBuffer& list = m_CommandBuffer.emplace("ShadowmapCheckPoint");
+    list.SetTarget(m_HistoryAtten.Get());
+    list.ClearTarget(true, true, Color::White());
+    list.ExecuteNow();
+
+    list.Clear();
+    list.Blit(nullptr, m_HistoryAtten.Get(), m_previousAttenMtl.Get());
+    list.SetGlobal("_1stAtten", 1);
+}
+
+void ShadowmapCheckPoint::SetMtls()
+{
+    targetMtl.Clear();
+    for (const Renderer* renderer : GetOwner()->AllInChildren<Renderer>())
+        for (const Ref<Material>& material : renderer->GetSharedMaterials())
+            if (ReadsAttenuation(material.Get()) && !targetMtl.Contains(material))
+                targetMtl.Add(material);
+}
+
+void ShadowmapCheckPoint::AddShadowPoints()
+{
+    SetMtls();
+    if (targetTrans.Count() > 0)
+        return;
+    // A turned body has a wider box.
+    Transform* actor = GetTransform();
+    const Quat rotation = actor->GetLocalRotation();
+    actor->SetRotation(Quat(1, 0, 0, 0));
+    MakePoints();
+    actor->SetLocalRotation(rotation);
+    if (targetTrans.Count() == 0)
+        targetTrans.Add(actor);
+}
+
+void ShadowmapCheckPoint::MakePoints()
+{
+    Transform* bones = GetTransform()->Find(hpPath.substr(0, hpPath.find_last_not_of('/') + 1));
+    if (!bones)
+        return LogWrapper::LogError("AddShadowPoints cant find ", hpPath + " " + GetOwner()->GetName());
+    const SkinnedRenderer* body = BodyOf(*GetOwner());
+    if (!body)
+        return;
+    const Bounds box = body->GetBounds();
+    Transform* anchor = AnchorIn(bones);
+    for (const Vec3& offset : kOffsets) {
+        Transform* point = m_OwnPoints.emplace_back(new SceneObject(PointName(targetTrans.Count())))->GetTransform();
+        point->SetPosition(box.m_Center + offset * box.m_Extents);
+        point->SetParent(anchor);
+        targetTrans.Add(point);
+    }
+}
+
+void ShadowmapCheckPoint::OnFrame()
+{
+    for (int i = 0; m_previousAttenMtl && i < targetTrans.Count(); ++i) {
+        const Ref<Transform> point = targetTrans.Get(i);
+        if (!point || !std::isfinite(glm::length(point->GetPosition())))
+            continue;
+        const Vec3 position = point->GetPosition();
+        m_previousAttenMtl->Set(PointName(i), position);
+        if (i > 0)
+            continue;
+        if (const float moved = glm::distance(std::exchange(lastPos, position), position); std::isfinite(moved))
+            m_previousAttenMtl->Set("_lastPos", moved);
+    }
+}
+
+void ShadowmapCheckPoint::RemoveShadowPoints()
+{
+    for (const Ref<SceneObject>& point : std::exchange(m_OwnPoints, {}))
+        Destroy(point.Get());
+    targetTrans.Clear();
+    for (const Ref<Material>& material : targetMtl)
+        if (material)
+            material->Set("_ResultAtten", nullptr);
+    targetMtl.Clear();
+}
+
+void ShadowmapCheckPoint::OnDestroy()
+{
+    Shader::SetGlobal("_1stAtten", 0);
+    RemoveShadowPoints();
+    m_CommandBuffer.reset();
+    RenderTexture::GiveBack(std::exchange(m_HistoryAtten, nullptr).Get());
+    Destroy(m_previousAttenMtl.Get());
+}
+
+void DescribeShadowmapCheckPoint()
+{
+    using S = ShadowmapCheckPoint;
+    DescribeSharedList<Ref<Material>>("MaterialList");
+    DescribeSharedList<Ref<Transform>>("TransformList");
+    Describe<S, Component>("ShadowmapCheckPoint")
+        .Data("targetMtl", &S::targetMtl)
+        .Data("targetTrans", &S::targetTrans)
+        .Data("hpPath", &S::hpPath)
+        .Method("SetMtls", &S::SetMtls);
+}
