@@ -13,6 +13,7 @@ void DescribeQuality()
         .StaticProperty("VSync", &Quality::GetVSync, &Quality::SetVSync)
         .StaticProperty("Shadows", &Quality::GetShadows, &Quality::SetShadows)
         .StaticProperty("ShadowCascades", &Quality::GetShadowCascades, &Quality::SetShadowCascades)
+        .StaticProperty("Deferred", &Quality::GetDeferred, &Quality::SetDeferred)
         .StaticProperty("ShadowDistance", &Quality::GetShadowDistance, &Quality::SetShadowDistance)
         .StaticProperty("ShadowProjection", &Quality::GetShadowProjection, &Quality::SetShadowProjection);
 }

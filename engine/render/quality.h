@@ -11,6 +11,7 @@ struct QualityValues {
     ShadowQuality m_Shadows = ShadowQuality::All;
     ShadowProjection m_ShadowProjection = ShadowProjection::StableFit;
     float m_ShadowDistance = 40;
+    bool m_Deferred = false;
 };
 
 struct Quality {
@@ -30,6 +31,9 @@ struct Quality {
     static void SetShadowDistance(float distance) { s_Now.m_ShadowDistance = distance; }
     static ShadowProjection GetShadowProjection() { return s_Now.m_ShadowProjection; }
     static void SetShadowProjection(ShadowProjection projection) { s_Now.m_ShadowProjection = projection; }
+    // Cameras with perspective shade from a G-buffer, which lists may read from BeforeReflections on.
+    static bool GetDeferred() { return s_Now.m_Deferred; }
+    static void SetDeferred(bool deferred) { s_Now.m_Deferred = deferred; }
 
     static void Reset() { s_Now = {}; }
 

@@ -1,5 +1,6 @@
 #include "engine/ui/debug_gui.h"
 
+#include "engine/assets/texture.h"
 #include "engine/data/text.h"
 #include "engine/scene/frame.h"
 
@@ -10,6 +11,11 @@ namespace tessel {
 void DebugGui::Label(const Rect& rect, std::string text, const DebugStyle& style)
 {
     s_Drawn.push_back({rect, std::move(text), style});
+}
+
+void DebugGui::Picture(const Rect& rect, const Texture& texture)
+{
+    Label(rect, texture.GetName());
 }
 
 bool DebugGui::Button(const Rect& rect, std::string text, const DebugStyle& style)

@@ -9,6 +9,8 @@
 
 namespace tessel {
 
+class Texture;
+
 struct DebugStyle {
     int m_FontSize = 14;
     Color m_Color = Color::White();
@@ -17,6 +19,7 @@ struct DebugStyle {
 
 struct DebugGui {
     static void Label(const Rect& rect, std::string text, const DebugStyle& style = {});
+    static void Picture(const Rect& rect, const Texture& texture);
     static bool Button(const Rect& rect, std::string text,
                        const DebugStyle& style = {});                            // true in the frame of its press
     static float Slider(const Rect& rect, float value, float least, float most); // the value, or where it was moved to
@@ -27,7 +30,7 @@ struct DebugGui {
 
     struct Item {
         Rect m_Rect;
-        std::string m_Text; // of a slider its value
+        std::string m_Text; // of a slider its value, of a picture its name
         DebugStyle m_Style;
     };
     static const std::vector<Item>& Drawn() { return s_Drawn; }

@@ -3,9 +3,10 @@
 #include "engine/core/type.h"
 #include "src/render/cells/bound_view.h"
 #include "src/render/cells/cell_render_manager.h"
-#include "src/render/post_processing.h"
+#include "src/render/postfx/post_processing.h"
 #include "src/render/quality/lod_controller.h"
 #include "src/render/quality/lod_manager.h"
+#include "src/render/quality/scene_lod_controllers.h"
 #include "src/render/shaders/graphic_utli.h"
 #include "src/render/shaders/k4v_render_setting.h"
 #include "src/render/shadows/register.h"
@@ -16,14 +17,12 @@ void RegisterRenderQuality()
     DescribeLODSetting();
     DescribeLODController();
     DescribeLODManager();
+    DescribeSceneLODControllers();
     DescribeGraphicUtli();
     RegisterShadows();
     DescribeBoundView();
     DescribeUIMaterialProperty();
-    tessel::Describe<TiltShiftModel>("TiltShiftModel").Data("enabled", &TiltShiftModel::enabled);
-    tessel::Describe<PostProcessingProfile, tessel::DataAsset>("PostProcessingProfile")
-        .Data("tiltShift", &PostProcessingProfile::tiltShift);
-    tessel::Describe<PostProcessing, tessel::Component>("PostProcessing").Data("profile", &PostProcessing::profile);
+    DescribePostProcessing();
     DescribeCellRenderManager();
     DescribeK4VRenderSetting();
 }

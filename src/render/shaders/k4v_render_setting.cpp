@@ -5,7 +5,7 @@
 #include "engine/scene/scene_object.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/render/cells/cell_render_manager.h"
-#include "src/render/post_processing.h"
+#include "src/render/postfx/post_processing_profile.h"
 
 #include <cmath>
 

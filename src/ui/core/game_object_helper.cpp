@@ -3,7 +3,7 @@
 #include "engine/assets/builtin_store.h"
 #include "engine/scene/scenes.h"
 #include "src/base/log/log_wrapper.h"
-#include "src/render/post_processing.h"
+#include "src/render/postfx/post_processing.h"
 #include "src/render/shadows/volume_component.h"
 
 #include <algorithm>

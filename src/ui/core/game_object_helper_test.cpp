@@ -1,4 +1,4 @@
-#include "src/render/post_processing.h"
+#include "src/render/postfx/post_processing.h"
 #include "src/render/shadows/volume_component.h"
 #include "src/ui/core/game_object_helper.h"
 #include "src/ui/core/ui_core_test_base.h"
@@ -56,7 +56,7 @@ TEST_F(GameObjectHelperTest, ScriptsSwitchEffectsOfTheRenderer)
     auto* effects = camera->Add<PostProcessing>();
     effects->profile = new PostProcessingProfile;
     Run("GameObjectHelper.SetCameraPostProcessTiltShiftEnable(camera, true)");
-    EXPECT_TRUE(effects->profile->tiltShift.enabled);
+    EXPECT_TRUE(effects->profile->tiltShift->enabled());
     Run("GameObjectHelper.AddVolumeComponent(camera) GameObjectHelper.AddVolumeComponent(camera)");
     EXPECT_EQ(camera->AllInChildren<K4V::VolumeComponent>().size(), 1u);
 }

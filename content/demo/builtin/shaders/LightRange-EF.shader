@@ -1,1 +1,1 @@
-{ "Name": "Hidden/K4V/LightRange-EF" }
+{ "Name": "Hidden/K4V/LightRange-EF", "Passes": ["Compose"], "Properties": { "_MaskTex": null } }

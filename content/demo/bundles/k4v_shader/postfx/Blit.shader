@@ -1,1 +1,3 @@
-{ "Name": "Hidden/Post FX/Blit", "RenderQueue": 2000 }
+// Copies the global _MainTex.
+{ "Name": "Hidden/Post FX/Blit", "RenderQueue": 2000,
+  "Passes": ["Copy"] }

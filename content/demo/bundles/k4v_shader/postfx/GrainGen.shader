@@ -1,1 +1,3 @@
-{ "Name": "Hidden/Post FX/Grain Generator", "RenderQueue": 2000 }
+{ "Name": "Hidden/Post FX/Grain Generator", "RenderQueue": 2000,
+  "Passes": ["Grey", "Colored"],
+  "Properties": { "_Phase": 0 } }

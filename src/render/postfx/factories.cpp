@@ -1,0 +1,96 @@
+#include "src/render/postfx/factories.h"
+
+#include "src/render/postfx/graphics_utils.h"
+#include "src/render/shaders/graphic_utli.h"
+
+using namespace tessel;
+
+Material* MaterialFactory::Get(const std::string& shaderName)
+{
+    Ref<Material>& material = m_Materials[shaderName];
+    if (!material) {
+        Shader* shader = GraphicUtli::Find(shaderName);
+        if (!shader)
+            throw ShaderNotFound(shaderName);
+        material = new Material(shader);
+        material->SetName("PostFX - " + shaderName.substr(shaderName.rfind('/') + 1));
+    }
+    return material.Get();
+}
+
+void MaterialFactory::Dispose()
+{
+    for (auto& [name, material] : std::exchange(m_Materials, {}))
+        GraphicsUtils::Destroy(material.Get());
+}
+
+RenderTexture* RenderTextureFactory::Get(const TextureDescription& description, const std::string& name)
+{
+    RenderTexture* texture = RenderTexture::Take(GraphicsUtils::ForThisDevice(description));
+    texture->SetName(name);
+    m_TemporaryRTs.emplace_back(texture);
+    return texture;
+}
+
+RenderTexture* RenderTextureFactory::Get(int width, int height, RenderTextureFormat format)
+{
+    return Get({width, height, 0, format});
+}
+
+RenderTexture* RenderTextureFactory::Get(const RenderTexture& baseRenderTexture, bool noDepth)
+{
+    TextureDescription description = baseRenderTexture.GetDescription();
+    if (noDepth)
+        description.m_DepthBits = 0;
+    return Get(description);
+}
+
+void RenderTextureFactory::Release(RenderTexture* rt)
+{
+    if (!rt)
+        return;
+    if (std::erase(m_TemporaryRTs, rt) == 0)
+        throw std::invalid_argument("Attempting to remove a RenderTexture that was not allocated: " + rt->GetName());
+    RenderTexture::GiveBack(rt);
+}
+
+void RenderTextureFactory::ReleaseAll()
+{
+    for (const Ref<RenderTexture>& texture : std::exchange(m_TemporaryRTs, {}))
+        RenderTexture::GiveBack(texture.Get());
+}
+
+bool KeptTexture::Holds(const TextureDescription& description) const
+{
+    const TextureDescription wanted = GraphicsUtils::ForThisDevice(description);
+    return m_Texture && m_Texture->IsCreated() && m_Texture->GetWidth() == wanted.m_Width &&
+           m_Texture->GetHeight() == wanted.m_Height && m_Texture->GetFormat() == wanted.m_Format;
+}
+
+RenderTexture* KeptTexture::Ensure(const TextureDescription& description, const std::string& name)
+{
+    if (!Holds(description)) {
+        Drop();
+        m_Texture = new RenderTexture(GraphicsUtils::ForThisDevice(description));
+        m_Texture->SetName(name);
+        m_Texture->Create();
+    }
+    return m_Texture.Get();
+}
+
+void KeptTexture::Drop()
+{
+    GraphicsUtils::Destroy(std::exchange(m_Texture, nullptr).Get());
+}
+
+TextureHistory::Step TextureHistory::Advance(const TextureDescription& description, const std::string& name)
+{
+    std::swap(m_Before, m_Now);
+    return {m_Before.Holds(description) ? m_Before.Get() : nullptr, m_Now.Ensure(description, name)};
+}
+
+void TextureHistory::Drop()
+{
+    m_Before.Drop();
+    m_Now.Drop();
+}

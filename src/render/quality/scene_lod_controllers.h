@@ -1,0 +1,29 @@
+// The two controllers that scenes carry: one for a camera's picture, one for objects that weak phones do without.
+#pragma once
+#include "src/render/quality/lod_controller.h"
+
+namespace tessel {
+class Camera;
+}
+class PostProcessing;
+
+// It writes into the profile, so every camera that shares the profile follows.
+class ImageProcessLODController : public LODController {
+public:
+    void OnCreate() override;
+    void OnDestroy() override;
+    void SetLODState(LODSetting* setting) override;
+
+private:
+    tessel::Ref<PostProcessing> m_ImageProcessor;
+    tessel::Ref<tessel::Camera> m_Camera;
+    bool IsFogEnable = false; // as the scene came: no level gives fog to a scene without any
+};
+
+// Hides its object at the lowest level, and never shows it again.
+class SceneObjectDisableLODController : public LODController {
+public:
+    void SetLODState(LODSetting* setting) override;
+};
+
+void DescribeSceneLODControllers();
