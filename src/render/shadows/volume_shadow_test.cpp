@@ -209,6 +209,26 @@ TEST_F(VolumeShadowTest, OtherCamerasAreLeftAloneAlsoInTheMiddleOfThePass)
     EXPECT_TRUE(The<DepthComponent>("Other")->IsRunning());
 }
 
+TEST_F(VolumeShadowTest, ShadowsStayWhileDistortionIsOn)
+{
+    EnterYard({{"bundles/look/haze.asset", R"({"type": "PostProcessingProfile", "distortion": {"m_Enabled": true}})"}});
+    const ResRequestPtr haze = Sync("haze.asset", LoadType::Asset);
+    Lua().SetGlobal("haze", haze->Obj());
+    Run("find('YardCamera'):Add('PostProcessing').profile = haze");
+    for (int i = 0; i < 3; ++i) {
+        const RenderRecords frame = DrawFrame();
+        EXPECT_THAT(Only(RenderCommand::Camera, frame).at(0).m_Camera, testing::StartsWith("DistortionCamera-"));
+        EXPECT_EQ(BoxDraws(frame).size(), 3u);
+        EXPECT_TRUE(LastBox(frame).m_GlobalKeywords.contains("K4VSHADOWS_SOFT"));
+        const RenderRecords blits = Only(RenderCommand::Blit, frame);
+        EXPECT_EQ(OfList("PlaneShadowCast", blits).size(), 2u);
+        const RenderRecord& uber = blits.at(blits.size() - 2);
+        EXPECT_TRUE(uber.m_Keywords.contains("K4V_DISTORTION"));
+        EXPECT_EQ(uber.m_Target.m_Name, "ColorBuffer");
+        EXPECT_EQ(blits.back().Brief(), "Blit ColorBuffer -> Screen");
+    }
+}
+
 TEST_F(VolumeShadowTest, LeavesNothingBehind)
 {
     EnterYard();
