@@ -5,6 +5,7 @@
 #include "src/audio/cues/cue_sheet_audio_loader.h"
 #include "src/base/base_above.h"
 #include "src/boot/debug_overlays.h"
+#include "src/effects/blur/camera_blur.h"
 #include "src/effects/scene/animation_events.h"
 #include "src/effects/scene/camera_shake.h"
 #include "src/hotupdate/hot_update_above.h"
@@ -22,7 +23,6 @@
 #include "src/sdk/sdk_above.h"
 #include "src/ui/core/anchor_area_panel.h"
 #include "src/ui/core/bootui/ui_manager.h"
-#include "src/ui/core/components/blur.h"
 #include "src/ui/core/input/input_manager.h"
 #include "src/ui/core/ui_core_above.h"
 #include "src/ui/text/ui_localization_text.h"
@@ -117,7 +117,7 @@ void ConnectUiCore()
 {
     auto& above = g_UiCoreAbove = {};
     above.m_SetLocalizedText = UILocalizationText::SetTextOf;
-    above.m_AddCameraBlur = AddCameraBlurStandIn;
+    above.m_AddCameraBlur = CameraBlur::AddTo;
 }
 
 void ConnectHotUpdate()

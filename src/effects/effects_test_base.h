@@ -1,5 +1,6 @@
 // What the tests of this folder share: a client with scripts, whose package holds the files that a test gives.
 #pragma once
+#include "engine/assets/image_file.h"
 #include "src/effects/register.h"
 #include "src/render/register.h"
 #include "src/ui/core/ui_core_test_base.h"
@@ -20,6 +21,32 @@ protected:
         for (SourceFile& file : files)
             file.m_Path = "bundles/effects/" + file.m_Path;
         Install(files);
+    }
+    void PackWithShaders(std::vector<SourceFile> files) // the same beside content/ui and the demonstration's shaders
+    {
+        for (SourceFile& file : files)
+            file.m_Path = "bundles/effects/" + file.m_Path;
+        for (SourceFile& file : Content::ReadFolder(ContentPath("ui"), "bundles/ui"))
+            files.push_back(std::move(file));
+        Install(RenderSources(std::move(files)));
+        Manager().CacheAB(ResourceConfig::s_ShaderABName); // as the boot does
+    }
+    static SourceFile Picture(const std::string& name, int width = 4, int height = 4)
+    {
+        return {name, tessel::ImageFile::EncodePng({width, height})};
+    }
+    // NAME.png and the material NAME.mat that holds it, for each name.
+    static void AddPictures(std::vector<SourceFile>& files, const std::vector<std::string>& names)
+    {
+        for (const std::string& name : names) {
+            files.push_back(Picture(name + ".png"));
+            files.push_back({name + ".mat", R"({ "Values": { "_MainTex": { "asset": ")" + name + R"(.png" } } })"});
+        }
+    }
+    static std::string NameOf(const tessel::ShaderValue& picture) // without its ending; "-" for none
+    {
+        const auto* texture = picture.To<tessel::Texture*>();
+        return texture ? texture->GetName().substr(0, texture->GetName().find('.')) : "-";
     }
     // An active instance of a packed template. Scripts know the last one under the template's name.
     tessel::SceneObject* Show(const std::string& name)

@@ -1,5 +1,17 @@
 #include "src/effects/register.h"
 
+#include "src/effects/actor/bill_board_component.h"
+#include "src/effects/actor/fade_component.h"
+#include "src/effects/actor/ghost_component.h"
+#include "src/effects/blur/blur_component.h"
+#include "src/effects/blur/blur_images.h"
+#include "src/effects/blur/camera_blur.h"
+#include "src/effects/blur/composite_image_loaders.h"
+#include "src/effects/blur/k4v_ui_blur.h"
+#include "src/effects/blur/k4v_ui_blur_helper.h"
+#include "src/effects/blur/mask_alpha_controllers.h"
+#include "src/effects/blur/outline_component.h"
+#include "src/effects/blur/ui_ext_mission_blur_loader.h"
 #include "src/effects/material/material_animation.h"
 #include "src/effects/material/material_holders.h"
 #include "src/effects/scene/animation_events.h"
@@ -16,6 +28,20 @@ void RegisterEffects()
     DescribeMaterialAnimationClips();
     DescribeMaterialAnimation();
     DescribeMaterialHolders();
+
+    DescribeBillBoardComponent();
+    DescribeFadeComponent();
+    DescribeGhostComponent();
+
+    DescribeBlurComponent();
+    DescribeBlurImages();
+    DescribeCameraBlur();
+    DescribeCompositeImageLoaders();
+    DescribeK4VUIBlur();
+    DescribeK4VUIBlurHelper();
+    DescribeMaskAlphaControllers();
+    DescribeOutlineComponent();
+    DescribeUIExtMissionBlurLoader();
 
     DescribeAnimationEvents();
     DescribeAnimationHolders();

@@ -5,7 +5,6 @@
 #include "src/ui/core/anchor_area_panel.h"
 #include "src/ui/core/components/a_transition_component.h"
 #include "src/ui/core/components/active_delay_compnent.h"
-#include "src/ui/core/components/blur.h"
 #include "src/ui/core/components/load_alpha_post.h"
 #include "src/ui/core/components/raw_image_loader.h"
 #include "src/ui/core/components/t_layer_order.h"
@@ -26,7 +25,6 @@ void RegisterUiCore()
     DescribeEventListeners();
     DescribeInput();
     DescribeUIView();
-    DescribeBlurStandIns();
     DescribeUILayerManagerHelper();
     DescribeUILockManagerHelper();
     DescribeAnchorAreaPanel();

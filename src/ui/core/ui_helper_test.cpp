@@ -85,7 +85,7 @@ TEST_F(UIHelperTest, ScriptsUseItsServices)
     EXPECT_EQ(Run("return tostring(UIEventTriggerListener.Get(nil)) .. tostring(UILongPressTriggerListener.Get(nil))"),
               "nilnil");
 
-    g_UiCoreAbove.m_AddCameraBlur = AddCameraBlurStandIn;
+    g_UiCoreAbove.m_AddCameraBlur = [](SceneObject& object) { return object.Add<ACameraBlur>(); };
     Run("UIHelper.AddCameraBlur(camera, 'scope', 0, 3, 0.5, 2) UIHelper.UpdateCameraBlurAlpha(camera, 0.25)");
     auto* blur = camera->GetOwner()->Get<ACameraBlur>();
     ASSERT_TRUE(blur);

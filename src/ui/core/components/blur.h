@@ -1,6 +1,7 @@
 // What the UI asks of the blur effects. They lie above this folder and derive from these.
 #pragma once
 #include "engine/assets/texture.h"
+#include "engine/device/screen.h"
 #include "engine/render/camera.h"
 
 #include <string>
@@ -17,17 +18,15 @@ public:
 // Blurs all that a camera shows. Scripts and templates name the class "CameraBlur".
 class ACameraBlur : public tessel::Component {
 public:
-    std::string scopeTextureName;
-    int32_t iterations = 0, downSample = 0;
-    float blurSpread = 0, alpha = 0;
+    std::string scopeTextureName; // the material, without ".mat", whose picture lies over the blur
+    int32_t iterations = 4;
+    int32_t downSample = 5; // divides the size at which it works
+    float blurSpread = 1;   // each step is so much stronger than the one before
+    float alpha = 1;        // of the scope's picture
 
     int32_t SafeAreaWidth() const { return m_SafeAreaWidth; }
-    void SetSafeAreaWidth(int32_t width); // below 1: the screen's
+    void SetSafeAreaWidth(int32_t width) { m_SafeAreaWidth = width < 1 ? tessel::Screen::GetWidth() : width; }
 
 private:
-    int32_t m_SafeAreaWidth = 0;
+    int32_t m_SafeAreaWidth = tessel::Screen::GetWidth();
 };
-
-// Until the effects are there.
-ACameraBlur* AddCameraBlurStandIn(tessel::SceneObject& camera);
-void DescribeBlurStandIns();

@@ -5,75 +5,116 @@
 #include "src/base/log/log_wrapper.h"
 #include "src/base/tasks/task_manager.h"
 #include "src/resource/settings/resource_config.h"
-#include "src/ui/core/ui_helper.h"
 
 using tessel::Material, tessel::RawImage;
 
-void RawImageLoader::OnCreate()
+void ARawImageLoader::OnCreate()
 {
     if (!FindRawImage())
-        LogWrapper::LogError("RawImageLoader Failed, RawImage  = null");
+        LogWrapper::LogError(m_Who + " Failed, RawImage  = null");
     else if (m_auto_load)
         Load(m_rawimage_name);
 }
 
-RawImage* RawImageLoader::FindRawImage()
+RawImage* ARawImageLoader::FindRawImage()
 {
     if (!m_rawImage)
         m_rawImage = GetOwner()->Get<RawImage>();
     return m_rawImage.Get();
 }
 
-void RawImageLoader::LoadImage(const std::string& rawimagename)
+void ARawImageLoader::LoadImage(const std::string& rawimagename)
 {
     m_async_load = false;
     Load(rawimagename);
 }
 
-void RawImageLoader::AsyncLoadImage(const std::string& rawimagename, Callback onAsyncLoad)
+void ARawImageLoader::AsyncLoadImage(const std::string& rawimagename, Callback onAsyncLoad)
 {
     m_async_load = true;
     OnAsyncLoad = std::move(onAsyncLoad);
     Load(rawimagename);
 }
 
-void RawImageLoader::Load(std::string name)
+bool ARawImageLoader::IsNew(const std::string& name) const
 {
-    LogWrapper::LogDebug("[res] _LoadImage Patch ", name);
     if (name == m_show_image_name)
-        return;
+        return false;
     if (ResourceConfig::s_LoaderLogSwitch)
         LogWrapper::LogDebug("[res] _LoadImage ", name);
-    if (!m_show_image_name.empty())
-        DestoryLastImage();
+    return true;
+}
+
+void ARawImageLoader::Fetch(std::string name)
+{
     m_rawimage_name = m_show_image_name = name;
-    if (m_async_load && tessel::Application::IsPlaying()) {
-        m_request = std::make_shared<ResRequest>();
-        if (TaskManager* tasks = TaskManager::Instance()) // none once the client ends
-            tasks->StartTask(FinishLater(this, m_request, name + ".mat"));
-    } else {
-        m_request = UIHelper::SyncLoadAsset(name + ".mat", LoadType::Mat);
+    if (!m_async_load || !tessel::Application::IsPlaying()) {
+        m_Picture.Load(name);
         Finish();
+    } else if (TaskManager* tasks = TaskManager::Instance()) { // none once the client ends
+        tasks->StartTask(FinishLater(this, name));
     }
 }
 
-tessel::Routine RawImageLoader::FinishLater(tessel::Ref<RawImageLoader> self, ResRequestPtr request, std::string name)
+tessel::Routine ARawImageLoader::FinishLater(tessel::Ref<ARawImageLoader> self, std::string name)
 {
-    co_await UIHelper::AsyncLoadAsset(name, LoadType::Mat, request);
-    if (!self)
-        LogWrapper::LogError("RawImageLoader:OnABLoad() Failed, this == null");
-    else if (self->m_request == request) // else another picture was asked for
+    const auto onOutlived = self->m_OnOutlived;
+    tessel::Routine load = self->m_Picture.LoadAsync(name);
+    const int turn = self->m_Picture.Turn();
+    co_await std::move(load);
+    if (self && self->m_Picture.Turn() == turn) // else another picture was asked for
         self->Finish();
+    else if (!self && onOutlived)
+        onOutlived();
 }
 
-void RawImageLoader::Finish()
+void ARawImageLoader::Finish()
 {
-    auto* material = m_request ? m_request->ObjAs<Material>() : nullptr;
+    Material* material = m_Picture.GetMaterial();
     if (!material)
-        return LogWrapper::LogError("[res] RawImageLoader OnABLoad error ", m_show_image_name);
+        return LogWrapper::LogError("[res] " + m_Who + " OnABLoad error ", m_show_image_name);
     Apply(material, false);
     if (OnAsyncLoad)
         OnAsyncLoad();
+}
+
+void ARawImageLoader::DestroyOwned(Material& material)
+{
+    if (ResourceConfig::s_LoaderLogSwitch)
+        LogWrapper::LogDebug("[res] DestroyImmediate ", material.GetName());
+    tessel::DestroyNow(&material, true);
+}
+
+void ARawImageLoader::DestoryLastImage()
+{
+    if (tessel::Application::IsPlaying() && GlobalData::bApplicationQuit)
+        return;
+    Apply(nullptr, false);
+    if (ResourceConfig::s_LoaderLogSwitch)
+        LogWrapper::LogDebug("[res] DestoryLastImage ", m_show_image_name);
+    m_show_image_name.clear();
+    m_Picture.Release();
+}
+
+void ARawImageLoader::SetMat(const std::string& matName, Material* mat, bool bneeddestory)
+{
+    m_rawimage_name = matName;
+    Apply(mat, bneeddestory);
+}
+
+RawImageLoader::RawImageLoader() : ARawImageLoader("RawImageLoader")
+{
+    m_OnOutlived = [] { LogWrapper::LogError("RawImageLoader:OnABLoad() Failed, this == null"); };
+}
+
+void RawImageLoader::Load(std::string name)
+{
+    LogWrapper::LogDebug("[res] _LoadImage Patch ", name);
+    if (!IsNew(name))
+        return;
+    if (!m_show_image_name.empty())
+        DestoryLastImage();
+    Fetch(std::move(name));
 }
 
 void RawImageLoader::Apply(Material* material, bool isOwned)
@@ -81,11 +122,8 @@ void RawImageLoader::Apply(Material* material, bool isOwned)
     RawImage* image = FindRawImage();
     const bool isMaterialShown = image && m_material && image->GetMaterial() == m_material.Get();
     const bool isTextureShown = image && m_texture && image->GetTexture() == m_texture.Get();
-    if (m_bNeedDestory && m_material && m_material.Get() != material) {
-        if (ResourceConfig::s_LoaderLogSwitch)
-            LogWrapper::LogDebug("[res] DestroyImmediate ", m_material->GetName());
-        tessel::DestroyNow(m_material.Get(), true);
-    }
+    if (m_bNeedDestory && m_material && m_material.Get() != material)
+        DestroyOwned(*m_material);
     m_material = material;
     m_bNeedDestory = isOwned;
     if (!image) {
@@ -106,24 +144,6 @@ void RawImageLoader::Apply(Material* material, bool isOwned)
     m_texture = nullptr;
 }
 
-void RawImageLoader::DestoryLastImage()
-{
-    if (tessel::Application::IsPlaying() && GlobalData::bApplicationQuit)
-        return;
-    Apply(nullptr, false);
-    if (ResourceConfig::s_LoaderLogSwitch)
-        LogWrapper::LogDebug("[res] DestoryLastImage ", m_show_image_name);
-    m_show_image_name.clear();
-    if (ResRequestPtr request = std::move(m_request))
-        request->Dispose();
-}
-
-void RawImageLoader::SetMat(const std::string& matName, Material* mat, bool bneeddestory)
-{
-    m_rawimage_name = matName;
-    Apply(mat, bneeddestory);
-}
-
 void RawImageLoader::SetColor(tessel::Color color)
 {
     if (RawImage* image = FindRawImage())
@@ -135,20 +155,21 @@ void DescribeRawImageLoader()
     using L = RawImageLoader;
     constexpr auto nothing = +[](L&) {}; // the raw image alone knows its colour: there is nothing to keep up with it
     tessel::Describe<L::ELocalTexType>("ELocalTexType").Constant("ELTT_BYName", L::ELocalTexType::ELTT_BYName);
-    tessel::Describe<L, tessel::Component>("RawImageLoader")
+    tessel::Describe<ARawImageLoader, tessel::Component>("ARawImageLoader")
         .Data("m_auto_load", &L::m_auto_load)
         .Data("m_type", &L::m_type)
         .Data("m_rawimage_name", &L::m_rawimage_name)
         .Data("m_async_load", &L::m_async_load)
-        .Data("m_only_load_image", &L::m_only_load_image)
         .Data("OnAsyncLoad", &L::OnAsyncLoad)
         .Method("LoadImage", &L::LoadImage)
         .Method("AsyncLoadImage", &L::AsyncLoadImage, tessel::Defaults(nullptr))
-        .Method("LoadImageOnly", &L::LoadImage) // what is shown follows m_only_load_image alone
-        .Method("AsyncLoadImageOnly", &L::AsyncLoadImage, tessel::Defaults(nullptr))
         .Method("InitImage", &L::InitImage)
         .Method("DestoryLastImage", &L::DestoryLastImage)
-        .Method("SetMat", &L::SetMat)
+        .Method("SetMat", &L::SetMat);
+    tessel::Describe<L, ARawImageLoader>("RawImageLoader")
+        .Data("m_only_load_image", &L::m_only_load_image)
+        .Method("LoadImageOnly", &L::LoadImage) // what is shown follows m_only_load_image alone
+        .Method("AsyncLoadImageOnly", &L::AsyncLoadImage, tessel::Defaults(nullptr))
         .Method("SetColor", &L::SetColor)
         .Method("Refresh", nothing)
         .Method("InitEditor", nothing)

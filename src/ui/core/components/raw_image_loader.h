@@ -3,9 +3,10 @@
 // Only the picture asked for last counts: the load of an earlier one is given up, and its callback does not come.
 #pragma once
 #include "engine/ui/image.h"
-#include "src/resource/res_request.h"
+#include "src/ui/core/components/named_picture.h"
 
-class RawImageLoader : public tessel::Component {
+// The loading. What becomes of the material that arrives is up to the derived class.
+class ARawImageLoader : public tessel::Component {
 public:
     enum class ELocalTexType : int32_t { ELTT_BYName };
     using Callback = tessel::Delegate<void()>;
@@ -14,8 +15,7 @@ public:
     ELocalTexType m_type = ELocalTexType::ELTT_BYName;
     std::string m_rawimage_name;
     bool m_async_load = false;
-    bool m_only_load_image = false; // the texture alone; the raw image keeps a material of its own
-    Callback OnAsyncLoad;           // after every picture that arrives, also one that was there at once
+    Callback OnAsyncLoad; // after every picture that arrives, also one that was there at once
 
     // The name that is shown already changes nothing.
     void LoadImage(const std::string& rawimagename);
@@ -23,26 +23,48 @@ public:
     void InitImage() { LoadImage(m_rawimage_name); }
     void DestoryLastImage();
 
-    // With `bneeddestory` the material belongs to this component from now on, and ends when it is replaced.
+    // With `bneeddestory` the material that is shown belongs to this component, and ends when it is replaced.
     void SetMat(const std::string& matName, tessel::Material* mat, bool bneeddestory);
-    void SetColor(tessel::Color color);
 
     void OnCreate() override;
     void OnDestroy() override { DestoryLastImage(); }
 
-private:
-    void Load(std::string name);
-    static tessel::Routine FinishLater(tessel::Ref<RawImageLoader> self, ResRequestPtr request, std::string name);
-    void Finish();
-    void Apply(tessel::Material* material, bool isOwned);
+protected:
+    explicit ARawImageLoader(const char* who) : m_Who(who) {}
+    virtual void Load(std::string name) = 0;
+    virtual void Apply(tessel::Material* material, bool isOwned) = 0;
+
+    bool IsNew(const std::string& name) const; // not the shown one; then it is logged
+    void Fetch(std::string name);              // at once, or as m_async_load says; applies what arrives
+    static void DestroyOwned(tessel::Material& material);
     tessel::RawImage* FindRawImage();
 
+    NamedPicture m_Picture;        // the one that is shown or on its way
+    std::string m_show_image_name; // its name; empty: none
+    bool m_bNeedDestory = false;
+    void (*m_OnOutlived)() = nullptr; // when a load ends after the component
+
+private:
+    static tessel::Routine FinishLater(tessel::Ref<ARawImageLoader> self, std::string name);
+    void Finish();
+
+    const std::string m_Who; // in the log
     tessel::Ref<tessel::RawImage> m_rawImage;
+};
+
+class RawImageLoader : public ARawImageLoader {
+public:
+    RawImageLoader();
+    void SetColor(tessel::Color color);
+
+    bool m_only_load_image = false; // the texture alone; the raw image keeps a material of its own
+
+private:
+    void Load(std::string name) override;
+    void Apply(tessel::Material* material, bool isOwned) override;
+
     tessel::Ref<tessel::Material> m_material; // the last one given
     tessel::Ref<tessel::Texture> m_texture;   // put on the raw image without its material
-    bool m_bNeedDestory = false;              // m_material is ours
-    ResRequestPtr m_request;                  // of the picture that is shown or on its way
-    std::string m_show_image_name;            // its name; empty: none
 };
 
 void DescribeRawImageLoader();

@@ -1,1 +1,2 @@
-{ "Name": "K4V/UI/BlurColorLight", "RenderQueue": 3000 }
+{ "Name": "K4V/UI/BlurColorLight", "RenderQueue": 3000, "Passes": ["Main"],
+  "Properties": { "_MainTex": null } }

@@ -1,0 +1,179 @@
+#include "engine/testing/render_test_base.h"
+#include "src/effects/actor/bill_board_component.h"
+#include "src/effects/actor/fade_component.h"
+#include "src/effects/effects_test_base.h"
+
+#include <random>
+
+using namespace tessel;
+
+namespace {
+
+class ActorLooksTest : public EffectsTest {
+protected:
+    ActorLooksTest()
+    {
+        const std::string values =
+            R"(", "Properties": { "AlphaValue": 1, "DitherAlphaValue": 1, "_RimColor": [1, 0, 0, 1] } })";
+        PackWithShaders(
+            {Picture("eff_other_Selected.png"),
+             {"body.shader", R"({ "Name": "K4V/Actor/Main)" + values},
+             {"face.shader", R"({ "Name": "K4V/Actor/Face)" + values},
+             {"body.mat", R"({ "Shader": { "asset": "body.shader" }, "RenderQueue": -1 })"},
+             {"edge.mat", R"({ "Shader": { "asset": "body.shader" }, "RenderQueue": 2450 })"},
+             {"face.mat", R"({ "Shader": { "asset": "face.shader" }, "RenderQueue": 2451 })"},
+             {"pale.asset",
+              R"({ "type": "MaterialAnimationClip", "duration": 2, "m_AnimationDatas": [{ "shaderName": "All",
+                "propertyBlocks": [{ "propertyName": "_Pale", "blockType": 3, "floatCurve": { "Keys": [{ "Value": 7 }] } }] }] })"},
+             {"actor.prefab",
+              R"({ "layer": "Scene", "components": [{ "type": "FadeComponent" }, { "type": "Animator" }], "children": [
+                { "name": "Body", "components": [{ "type": "SkinnedRenderer",
+                  "SharedMaterials": [{ "asset": "body.mat" }, { "asset": "face.mat" }, null] }] },
+                { "name": "Sword", "components": [{ "type": "MeshRenderer", "SharedMaterials": [{ "asset": "edge.mat" }] }] },
+                { "name": "Dust", "active": false, "components": [{ "type": "Particles" }] }] })"},
+             {"runner.prefab", R"({ "components": [{ "type": "GhostComponent", "m_RateTime": 0.5, "m_FadeTime": 0.5,
+                  "FadeMaterialAnimatonClip": { "asset": "pale.asset" } }],
+                "children": [{ "components": [{ "type": "SkinnedRenderer", "SharedMaterials": [{ "asset": "body.mat" }] }] },
+                  { "active": false, "components": [{ "type": "SkinnedRenderer" }] }] })"},
+             {"sign.prefab",
+              R"({ "components": [{ "type": "ParticleRenderer" }, { "type": "BillBoardComponent", "Type": 0 }] })"}});
+        m_Bystander = Show("actor");
+        m_Actor = Show("actor");
+        Run("f = actor:Get('FadeComponent')");
+    }
+    // Of each material its shader, alpha and dither; what is hidden; the layer of the body.
+    static std::string Look(SceneObject* actor)
+    {
+        std::string look;
+        for (const Renderer* renderer : actor->AllInChildren<Renderer>())
+            for (const Ref<Material>& material : renderer->GetSharedMaterials())
+                if (material)
+                    look += Format("{0} {1}/{2}{3}{4}, ", material->GetShader()->GetName().substr(10),
+                                   std::lround(material->Get("AlphaValue").To<float>() * 10),
+                                   std::lround(material->Get("DitherAlphaValue").To<float>() * 10),
+                                   material->HasKeyword("K4V_DITHER_ALPHA") ? " dithered" : "",
+                                   renderer->GetEnabled() ? "" : " hidden");
+        return look + (At(actor, "Body")->GetLayer() == LayerByName("OutLineEffect") ? "outlined" : "plain");
+    }
+    Material* Body() { return m_Actor->GetInChildren<Renderer>()->GetSharedMaterial(); }
+    static std::vector<SceneObject*> Afterimages()
+    {
+        std::vector<SceneObject*> found;
+        for (Renderer* renderer : Renderer::Cull(Camera::Main()->GetFrustum(), -1))
+            if (renderer->GetOwner()->GetName() == "ghostEntity")
+                found.push_back(renderer->GetOwner());
+        return found;
+    }
+
+    SceneObject *m_Actor, *m_Bystander;
+};
+
+TEST_F(ActorLooksTest, EveryLookEndsInTheNormalOne)
+{
+    const std::string normal = "Main 10/10, Face 10/10, Main 10/10, plain";
+    const std::string ghost = "Matcap-Ghost 10/4 dithered, Matcap-Ghost-Face 4/10, Main 10/4 dithered, outlined";
+    const std::string selected = "Selected 10/10, Selected_Face 10/10, Main 10/10 hidden, plain";
+    const std::pair<const char*, std::string> steps[] = {
+        {"f.viewType = ActorViewType.Ghost", ghost},
+        {"f:RefreshData() f:CollectMaterials() f.isEnableOutLine = true", ghost},
+        {"f.viewType = ActorViewType.Normal", normal},
+        {"f.viewType = 1 f.viewType = ActorViewType.DotSelected assert(f.isDotSelected and not f.IsGhost)", selected},
+        {"f:RefreshData() f.viewType = 1", ghost},
+        {"f.Enabled = false assert(f.m_ViewType == 0) f.Enabled = true", normal},
+        {"f.Alpha = 0.998", "Main 10/10 dithered, Face 10/10, Main 10/10 dithered, plain"},
+        {"f.Alpha = 0.999", normal},
+        {"f.Alpha = 0/0 assert(f.Alpha == 0) f.Alpha = 1.5 assert(f.Alpha == 1)", normal},
+        {"f.isDotSelected = true f.IsGhost = true f.Enabled = false",
+         "Matcap-Ghost 10/10, Matcap-Ghost-Face 10/10, Main 10/10, plain"}};
+    for (auto& [script, look] : steps) {
+        Run(script);
+        EXPECT_EQ(Look(m_Actor), look) << script;
+        EXPECT_EQ(Look(m_Bystander), normal);
+        EXPECT_EQ(RenderStateManger::instance()->screenOutlineObjectCount(), look == ghost ? 1 : 0);
+    }
+    EXPECT_EQ(At(m_Actor, "Body")->GetLayer(), LayerByName("Scene"));
+    EXPECT_EQ(m_Actor->GetInChildren<Renderer>()->GetSortingOrder(), 10);
+    EXPECT_EQ(NameOf(Body()->Get("_EffectTex")), "eff_other_Selected");
+}
+
+TEST_F(ActorLooksTest, ScriptsTintAndSpeedUp)
+{
+    Run("f:ChangeColor(FadeComponent._DetailColor, Color.New(0, 1, 0, 1)) f:UpdatGhostColor() f:UpdateOutlineColor()"
+        "f:UpdateSelectedParams() f:CollectAnimators() f:CollectPSs() f.Speed = 150");
+    EXPECT_EQ(Run("return FadeComponent.s_OutLineLayer"), "OutLineEffect");
+    EXPECT_EQ(Body()->Get("_DetailColor").To<Color>(), (Color{0, 1, 0, 1}));
+    EXPECT_EQ(Body()->Get("_EffectColor").To<Color>(), (Color{192 / 255.0f, 1, 0, 1}));
+    EXPECT_EQ(Body()->Get("_ScreenOutLineColor").To<Color>(), Color::White());
+    EXPECT_EQ(m_Actor->Get<Animator>()->GetSpeed(), 100);
+    EXPECT_EQ(m_Actor->GetInChildren<Particles>(true)->GetSpeed(), 100);
+}
+
+TEST_F(ActorLooksTest, ARimFlashReturnsToTheColourBeforeTheFirst)
+{
+    auto rim = [&] { return Body()->Get("_RimColor").To<Color>(); };
+    Run("f:RimFlash(1)");
+    EXPECT_EQ(rim(), (Color{5, 5, 5, 5}));
+    Quarters(2);
+    EXPECT_EQ(rim(), (Color{2, 1.25f, 1.25f, 2}));
+    for (const char* script : {"f:RefreshData() f:RimFlash(0.25)", "f:RimFlash(0)", "f:RimFlash(0/0)"}) {
+        Run(script);
+        Quarters(1);
+        EXPECT_EQ(rim(), (Color{1, 0, 0, 1})) << script;
+    }
+    const Ref<Material> material = Body();
+    Run("f:RimFlash(1) actor:Destroy()");
+    Quarters(3);
+    EXPECT_FALSE(material);
+}
+
+TEST_F(ActorLooksTest, AfterimagesComeOnTimePlayTheirClipAndGo)
+{
+    MakeMainCamera();
+    SceneObject* runner = Show("runner");
+    runner->GetTransform()->SetPosition({0, 0, 5});
+    runner->GetTransform()->SetLocalScale(Vec3(3));
+    Quarters(2);
+    EXPECT_TRUE(Afterimages().empty());
+    Quarters(1);
+    ASSERT_EQ(Afterimages().size(), 1u);
+    const Ref<SceneObject> first = Afterimages()[0];
+    const Ref<Mesh> pose = first->Get<MeshFilter>()->GetMesh();
+    EXPECT_EQ(first->GetTransform()->GetWorldScale(), Vec3(1));
+
+    Run("g = runner:Get('GhostComponent') g.Enabled = false");
+    Quarters(3); // these begin with the ages 0, 0.25 and 0.5
+    ASSERT_TRUE(first);
+    EXPECT_EQ(first->Get<Renderer>()->Properties(0).Get("_Pale").To<float>(), 7);
+    Quarters(2);
+    EXPECT_FALSE(first || pose);
+
+    Run("g.Enabled = true g.m_IsAutoControl = false assert(g:CreateGhost(nil) == nil)");
+    Quarters(4);
+    Run("g:UpdateLogic(1.25)");
+    EXPECT_EQ(Afterimages().size(), 1u);
+    Run("g:UpdateLogic(1.25) g:UpdateLogic(1.25) runner:Clone():Get('GhostComponent'):CreateGhoust()");
+    EXPECT_EQ(Afterimages().size(), 3u);
+}
+
+TEST_F(ActorLooksTest, ABillboardFacesWhoeverDrawsIt)
+{
+    Transform* eye = MakeMainCamera()->GetTransform();
+    SceneObject* sign = Show("sign");
+    std::mt19937 random(7);
+    auto any = [&] { return std::uniform_real_distribution<float>(-20, 20)(random); };
+    auto expectAlong = [](Vec3 axis, Vec3 wanted) { EXPECT_GT(glm::dot(axis, glm::normalize(wanted)), 0.9999f); };
+    for (int i = 0; i < 30; ++i) {
+        const Vec3 at{any(), any(), any()}, from{any(), any(), any()};
+        sign->GetTransform()->SetPosition(at);
+        eye->SetPosition(from);
+        eye->LookAt(at + (eye->GetUp() * 0.1f * glm::length(at - from)), {any(), any(), any()});
+        sign->Get<BillBoardComponent>()->Type = static_cast<BillBoardType>(i % 3);
+        DrawFrame();
+        const Vec3 wanted[] = {-eye->GetForward(), from - at, (from - at) * Vec3(1, 0, 1)};
+        expectAlong(sign->GetTransform()->GetForward(), wanted[i % 3]);
+        if (i % 3 != 1)
+            expectAlong(sign->GetTransform()->GetUp(), i % 3 == 0 ? eye->GetUp() : Vec3(0, 1, 0));
+    }
+}
+
+} // namespace

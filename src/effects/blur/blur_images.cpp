@@ -1,0 +1,105 @@
+#include "src/effects/blur/blur_images.h"
+
+#include "engine/device/screen.h"
+#include "src/effects/blur/blur_steps.h"
+
+using namespace tessel;
+
+void BlurBackgroudImage::OnEnable()
+{
+    Canvas* canvas = m_RawImage ? m_RawImage->GetCanvas() : nullptr;
+    m_Camera = canvas ? canvas->GetRoot()->GetWorldCamera() : nullptr;
+    m_IsBeginRun = true;
+}
+
+void BlurBackgroudImage::OnFrame()
+{
+    if (blurIntensity > 0 && std::exchange(m_IsBeginRun, false) && m_RawImage && m_Camera)
+        Install();
+    if (m_LerpMat)
+        m_LerpMat->Set("_LerpValue", blurIntensity);
+}
+
+void BlurBackgroudImage::Install()
+{
+    const PropertyName sharp = "K4VCTempTarget1", blurred = "_LerpTex", scratch = "K4VCTempTarget3";
+    const RenderTarget image = RenderTarget::Camera();
+    const int width = Screen::GetWidth(), height = Screen::GetHeight();
+    CameraCommands& list = m_CaptrueCmd;
+    list.TakeTexture(sharp, BlurSteps::Size(width, height));
+    list.TakeTexture(blurred, BlurSteps::Size(width, height, 2));
+    list.TakeTexture(scratch, BlurSteps::Size(width, height, 3));
+    list.Blit(image, sharp);
+    list.Blit(sharp, blurred);
+    BlurSteps::Record(list, blurred, scratch, NeedMaterial(m_BlurMat, BlurSteps::kShader), 3, 0, 1);
+    list.Blit(sharp, image, &NeedMaterial(m_LerpMat, "K4V/Image/BlitLerp"));
+    list.SetTarget(image);
+    list.ClearTarget(true, false);
+    for (const PropertyName name : {sharp, blurred, scratch})
+        list.GiveBack(name);
+
+    list.Attach(*m_Camera, CameraEvent::BeforeForwardAlpha);
+    m_Camera->SetForceIntoTexture(true);
+    m_RawImage->SetEnabled(false);
+}
+
+void BlurBackgroudImage::OnDisable()
+{
+    if (Camera* camera = m_CaptrueCmd.Detach())
+        camera->SetForceIntoTexture(false);
+    m_CaptrueCmd.Clear();
+    DestroyAndForget(m_BlurMat);
+    DestroyAndForget(m_LerpMat);
+    if (m_RawImage)
+        m_RawImage->SetEnabled(false);
+}
+
+void BlurImage::OnEnable()
+{
+    auto* image = GetOwner()->Get<RawImage>();
+    if (!image || BlurTimes <= 0)
+        return;
+    m_MainTexture = m_Texture = image->GetTexture();
+    if (!m_MainTexture && image->GetMaterial())
+        m_MainTexture = image->GetMaterial()->GetMainTexture();
+    m_RawImage = m_MainTexture ? image : nullptr;
+    BlurTexture();
+}
+
+void BlurImage::BlurTexture()
+{
+    DestroyAndForget(m_BlurTexture);
+    if (!m_MainTexture || !m_RawImage)
+        return;
+    TextureDescription description = BlurSteps::Size(m_MainTexture->GetWidth(), m_MainTexture->GetHeight(), DownSample);
+    description.m_Format = RenderTextureFormat::Rgba32;
+    m_BlurTexture = new RenderTexture(description);
+    m_BlurTexture->SetName("BlurTexture");
+    m_BlurTexture->Discard();
+    RenderTexture* active = RenderTexture::GetActive();
+    RenderTexture::Blit(m_MainTexture.Get(), m_BlurTexture.Get());
+    RenderTexture::SetActive(active);
+    BlurSteps::Run(*m_BlurTexture, NeedMaterial(m_BlurMat, "Hidden/K4V/UI/ImageBlur"), BlurTimes, BlurSpread);
+    m_RawImage->SetTexture(m_BlurTexture.Get());
+}
+
+void BlurImage::OnDisable()
+{
+    if (m_RawImage)
+        m_RawImage->SetTexture(m_Texture.Get());
+    m_RawImage = nullptr;
+    m_MainTexture = m_Texture = nullptr;
+    DestroyAndForget(m_BlurTexture);
+    DestroyAndForget(m_BlurMat);
+}
+
+void DescribeBlurImages()
+{
+    Describe<BlurBackgroudImage, Component>("BlurBackgroudImage")
+        .Data("blurIntensity", &BlurBackgroudImage::blurIntensity);
+    Describe<BlurImage, Component>("BlurImage")
+        .Data("BlurTimes", &BlurImage::BlurTimes)
+        .Data("BlurSpread", &BlurImage::BlurSpread)
+        .Data("DownSample", &BlurImage::DownSample)
+        .Method("BlurTexture", &BlurImage::BlurTexture);
+}

@@ -1,0 +1,46 @@
+// Blurs that sit on a raw image.
+#pragma once
+#include "engine/ui/image.h"
+#include "src/effects/command_buffer_utility.h"
+
+// Blurs, live, what was drawn before its canvas. The raw image only marks the canvas, and is switched off.
+class BlurBackgroudImage : public tessel::Component {
+public:
+    float blurIntensity = 1; // from sharp, 0, to blurred, 1; nothing is installed until it is above 0
+
+    void OnCreate() override { m_RawImage = GetOwner()->Get<tessel::RawImage>(); }
+    void OnEnable() override;
+    void OnFrame() override;
+    void OnDisable() override;
+
+private:
+    void Install();
+
+    tessel::Ref<tessel::RawImage> m_RawImage;
+    tessel::Ref<tessel::Camera> m_Camera;
+    tessel::Ref<tessel::Material> m_BlurMat, m_LerpMat;
+    CameraCommands m_CaptrueCmd{"Capture"};
+    bool m_IsBeginRun = false; // the install is still to come
+};
+
+// While it is enabled, the raw image shows a blurred copy of its picture.
+class BlurImage : public tessel::Component {
+public:
+    int32_t BlurTimes = 3;
+    float BlurSpread = 1;
+    int32_t DownSample = 1; // halves the size so many times
+
+    void BlurTexture(); // again, with the settings as they are now
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    tessel::Ref<tessel::RawImage> m_RawImage;   // none while nothing is blurred
+    tessel::Ref<tessel::Texture> m_Texture;     // the raw image's own
+    tessel::Ref<tessel::Texture> m_MainTexture; // the one that it showed: its own, or its material's
+    tessel::Ref<tessel::RenderTexture> m_BlurTexture;
+    tessel::Ref<tessel::Material> m_BlurMat;
+};
+
+void DescribeBlurImages();

@@ -1,0 +1,46 @@
+#include "src/effects/blur/blur_steps.h"
+
+#include "src/render/shaders/graphic_utli.h"
+
+#include <cmath>
+
+using namespace tessel;
+
+TextureDescription BlurSteps::Size(int width, int height, int shift)
+{
+    auto side = [&](int pixels) { return std::clamp(pixels >> std::clamp(shift, 0, 31), 1, Texture::kMostPixels); };
+    return {side(width), side(height)};
+}
+
+float BlurSteps::Strength(float first, float spread, int step)
+{
+    const float strength = first + spread * static_cast<float>(step);
+    return std::isfinite(strength) ? strength : first;
+}
+
+void BlurSteps::Record(CommandBuffer& list, const RenderTarget& image, const RenderTarget& scratch, Material& blur,
+                       int steps, float first, float spread)
+{
+    for (int step = 0; step < Count(steps); ++step) {
+        PropertyBlock values; // on the material, the last step's strength would count for all
+        values.Set("_BlurSize", Strength(first, spread, step));
+        list.Blit(image, scratch, &blur, 0, values);
+        list.Blit(scratch, image, &blur, 1, values);
+    }
+}
+
+void BlurSteps::Run(RenderTexture& image, Material& blur, int steps, float spread)
+{
+    RenderTexture* scratch = RenderTexture::Take({image.GetWidth(), image.GetHeight()});
+    CommandBuffer list;
+    Record(list, &image, scratch, blur, steps, 1, spread);
+    list.ExecuteNow();
+    RenderTexture::GiveBack(scratch);
+}
+
+Material& NeedMaterial(Ref<Material>& kept, const std::string& shaderName)
+{
+    if (!kept)
+        kept = new Material(GraphicUtli::Find(shaderName));
+    return *kept;
+}

@@ -1,0 +1,69 @@
+#include "src/effects/blur/camera_blur.h"
+
+#include "engine/core/log.h"
+#include "engine/scene/scene_object.h"
+#include "src/effects/blur/blur_steps.h"
+#include "src/render/shaders/graphic_utli.h"
+
+using namespace tessel;
+
+ACameraBlur* CameraBlur::AddTo(SceneObject& camera)
+{
+    return camera.Add<CameraBlur>();
+}
+
+Texture* CameraBlur::ScopeTexture()
+{
+    if (!m_Scope.GetTexture() && !m_Scope.Load(scopeTextureName))
+        Log::Error("### [Error] 找不到纹理[" + scopeTextureName + "]");
+    return m_Scope.GetTexture();
+}
+
+Material* CameraBlur::material()
+{
+    if (!sdrBlur)
+        sdrBlur = GraphicUtli::Find("K4V/UI/CameraBlur");
+    if (!sdrBlur || !sdrBlur->IsSupported())
+        return nullptr;
+    if (!matBlur || sdrBlur != matBlur->GetShader())
+        matBlur = new Material(sdrBlur.Get());
+    return matBlur.Get();
+}
+
+void CameraBlur::OnImage(RenderTexture* src, RenderTexture* dst)
+{
+    Material* blur = material();
+    if (!blur)
+        return RenderTexture::Blit(src, dst);
+    blur->Set("_ScopeTexture", ScopeTexture());
+    blur->Set("_OriginTexture", src);
+    blur->Set("_ScopeAlpha", alpha);
+
+    const int divisor = std::max(1, downSample);
+    RenderTexture* small = RenderTexture::Take(BlurSteps::Size(SafeAreaWidth() / divisor, src->GetHeight() / divisor));
+    RenderTexture::Blit(src, small);
+    BlurSteps::Run(*small, *blur, iterations, blurSpread);
+    RenderTexture::Blit(small, dst, blur, 2);
+    RenderTexture::GiveBack(small);
+}
+
+void CameraBlur::OnDestroy()
+{
+    m_Scope.Release();
+    DestroyAndForget(matBlur);
+}
+
+void DescribeCameraBlur()
+{
+    using B = CameraBlur;
+    Describe<B, Component>("CameraBlur")
+        .Data("scopeTextureName", &B::scopeTextureName)
+        .Data("iterations", &B::iterations)
+        .Data("blurSpread", &B::blurSpread)
+        .Data("downSample", &B::downSample)
+        .Data("alpha", &B::alpha)
+        .Stored("safeAreaWidth", &B::SafeAreaWidth, &B::SetSafeAreaWidth)
+        .Property("SafeAreaWidth", &B::SafeAreaWidth, &B::SetSafeAreaWidth)
+        .Property("ScopeTexture", &B::ScopeTexture)
+        .Property("material", &B::material);
+}

@@ -1,0 +1,22 @@
+// Blurs each image of the camera on its object at a fraction of its size, and lays the picture of a scope over it.
+#pragma once
+#include "src/ui/core/components/blur.h"
+#include "src/ui/core/components/named_picture.h"
+
+class CameraBlur : public ACameraBlur, public tessel::IImageEffect {
+public:
+    static ACameraBlur* AddTo(tessel::SceneObject& camera);
+
+    tessel::Texture* ScopeTexture(); // loaded at its first use; tried again for as long as it is missing
+    tessel::Material* material();    // none when the device cannot run the shader: then the image passes as it is
+
+    void OnImage(tessel::RenderTexture* src, tessel::RenderTexture* dst) override;
+    void OnDestroy() override;
+
+private:
+    NamedPicture m_Scope;
+    tessel::Ref<tessel::Shader> sdrBlur;
+    tessel::Ref<tessel::Material> matBlur;
+};
+
+void DescribeCameraBlur();

@@ -1,0 +1,111 @@
+#include "src/effects/blur/k4v_ui_blur.h"
+
+#include "engine/device/screen.h"
+#include "engine/scene/scene_object.h"
+#include "src/effects/blur/blur_steps.h"
+
+using namespace tessel;
+
+namespace {
+
+Ref<Material> s_Mat;
+float s_Aspect = 0; // of the screen at the first call
+
+struct CameraParam { // what a camera gets back afterwards
+    Ref<Camera> camera;
+    int32_t cullingMask;
+    float aspect;
+};
+
+std::vector<CameraParam> Choose(const std::vector<Ref<Camera>>& cameras)
+{
+    std::vector<CameraParam> kept;
+    for (const Ref<Camera>& camera : cameras)
+        if (camera && camera->GetEnabled() && !camera->GetTarget() &&
+            std::ranges::count(kept, camera, &CameraParam::camera) == 0)
+            kept.push_back(
+                {camera, camera->GetCullingMask(), camera->GetAspect() >= 1 ? camera->GetAspect() : s_Aspect});
+    return kept;
+}
+
+RenderTexture* CreateRenderTexture(int32_t width, int32_t height, const ResRequestPtr& shaderResRequest)
+{
+    if (!s_Mat && shaderResRequest)
+        s_Mat = shaderResRequest->ObjAs<Material>();
+    TextureDescription description = BlurSteps::Size(width, height);
+    description.m_DepthBits = 24;
+    return new RenderTexture(description);
+}
+
+void Aim(Camera& camera, RenderTexture* target)
+{
+    const float aspect = camera.GetAspect(); // the picture is squeezed into the target, not cut
+    camera.SetTarget(target);
+    camera.SetAspect(aspect);
+    if (const int layer = LayerByName("HeadBar"); layer > 0)
+        camera.SetCullingMask(camera.GetCullingMask() & ~LayerMask("HeadBar"));
+}
+
+void CopyCameraSettings(const Camera& src, Camera& dst)
+{
+    dst.GetTransform()->SetPosition(src.GetTransform()->GetPosition());
+    dst.GetTransform()->SetRotation(src.GetTransform()->GetRotation());
+    dst.SetOrthographic(src.GetOrthographic());
+    dst.SetFar(src.GetFar());
+    dst.SetNear(src.GetNear());
+    dst.SetFieldOfView(src.GetFieldOfView());
+    dst.SetAspect(src.GetAspect());
+    dst.SetDepth(src.GetDepth());
+    dst.SetAllowHdr(src.GetAllowHdr());
+    dst.SetAllowMsaa(src.GetAllowMsaa());
+    dst.SetClear(src.GetClear());
+    dst.SetOrthographicSize(src.GetOrthographicSize());
+    dst.SetCullingMask(src.GetCullingMask());
+}
+
+// A bare twin stands in for the main camera, whose effects and shadows are not worth drawing for a blur.
+void Render(Camera& camera)
+{
+    if (!camera.HasMainTag())
+        return camera.Render();
+    auto* object = new SceneObject("temp");
+    auto* twin = object->Add<Camera>();
+    twin->SetEnabled(false);
+    twin->SetTarget(camera.GetTarget());
+    CopyCameraSettings(camera, *twin);
+    twin->Render();
+    twin->SetTarget(nullptr);
+    Destroy(object);
+}
+
+} // namespace
+
+RenderTexture* K4VUIBlur::CaptureScreenshot(const std::vector<Ref<Camera>>& cameras, int32_t width, int32_t height,
+                                            int32_t blurTimes, const ResRequestPtr& shaderResRequest)
+{
+    if (!(s_Aspect > 0))
+        s_Aspect = static_cast<float>(Screen::GetWidth()) / static_cast<float>(std::max(1, Screen::GetHeight()));
+    const std::vector<CameraParam> kept = Choose(cameras);
+    const Ref<RenderTexture> target = CreateRenderTexture(width, height, shaderResRequest);
+    for (const CameraParam& one : kept)
+        Aim(*one.camera, target.Get());
+    for (const CameraParam& one : kept)
+        if (one.camera) // whoever heard the camera before it may have ended it
+            Render(*one.camera);
+    for (const CameraParam& one : kept)
+        if (one.camera) {
+            one.camera->SetCullingMask(one.cullingMask);
+            one.camera->SetTarget(nullptr);
+            one.camera->SetAspect(one.aspect);
+        }
+    if (target)
+        BlurSteps::Run(*target, NeedMaterial(s_Mat, BlurSteps::kShader), blurTimes, 1);
+    return target.Get();
+}
+
+void DescribeK4VUIBlur()
+{
+    Describe<K4VUIBlur>("K4VUIBlur")
+        .Static("CaptureScreenshot", &K4VUIBlur::CaptureScreenshot, Defaults(nullptr))
+        .Static("ReleaseRenderTexture", &K4VUIBlur::ReleaseRenderTexture);
+}

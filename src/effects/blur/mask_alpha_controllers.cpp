@@ -1,0 +1,54 @@
+#include "src/effects/blur/mask_alpha_controllers.h"
+
+using namespace tessel;
+
+void AMaskAlphaController::OnStart()
+{
+    Alpha = lastAlpha = -1;
+    Apply(0);
+}
+
+void AMaskAlphaController::OnFrame()
+{
+    if (Alpha >= 0 && Alpha != lastAlpha) {
+        Apply(Alpha);
+        lastAlpha = Alpha;
+    }
+}
+
+void AMaskAlphaController::Apply(float alpha)
+{
+    if (!m_Mask)
+        m_Mask = FindMask();
+    color.a = alpha;
+    if (m_Mask)
+        m_Mask->SetTint(color);
+}
+
+SceneObject* AMaskAlphaController::FindInDepth(const std::string& path) const
+{
+    const Transform* ui = GetTransform()->GetParent();
+    while (ui && ui->GetOwner()->GetName() != "UI")
+        ui = ui->GetParent();
+    const Transform* found = ui && ui->GetParent() ? ui->GetParent()->Find(path) : nullptr;
+    return found ? found->GetOwner() : nullptr;
+}
+
+Graphic* BlurAlphaController::FindMask() const
+{
+    const SceneObject* mask = FindInDepth("BGMaskCanvas/BlurMask");
+    return mask ? mask->Get<RawImage>() : nullptr;
+}
+
+Graphic* MaskAlphaController::FindMask() const
+{
+    const SceneObject* mask = FindInDepth("BGMaskCanvas/black_mask");
+    return mask ? mask->Get<Image>() : nullptr;
+}
+
+void DescribeMaskAlphaControllers()
+{
+    Describe<AMaskAlphaController, Component>("AMaskAlphaController").Data("Alpha", &AMaskAlphaController::Alpha);
+    Describe<BlurAlphaController, AMaskAlphaController>("BlurAlphaController");
+    Describe<MaskAlphaController, AMaskAlphaController>("MaskAlphaController");
+}
