@@ -24,6 +24,15 @@ protected:
         Manager().CacheAB(ResourceConfig::s_ShaderABName); // as the boot does
         Host().CreateLuaState(true);
     }
+    // The files of these bundles of the demonstration, for Start.
+    static std::vector<SourceFile> DemoBundles(std::initializer_list<std::string> names)
+    {
+        std::vector<SourceFile> files;
+        for (const std::string& name : names)
+            for (SourceFile& file : Content::ReadFolder(ContentPath("demo/bundles/") + name, "bundles/" + name))
+                files.push_back(std::move(file));
+        return files;
+    }
     // Runs a script; what it returns, as JSON.
     static std::string Run(const std::string& code)
     {

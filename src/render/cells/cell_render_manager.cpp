@@ -1,19 +1,80 @@
 #include "src/render/cells/cell_render_manager.h"
 
-#include "engine/render/shader.h"
+#include "engine/data/text.h"
+#include "engine/device/system_info.h"
+#include "engine/render/material.h"
+#include "engine/render/mesh.h"
+#include "engine/scene/transform.h"
+#include "src/base/log/log_wrapper.h"
+#include "src/resource/components/resource_holders.h"
+#include "src/resource/resource_manager.h"
 
-using tessel::Shader;
+#include <glm/gtc/matrix_transform.hpp>
+
+using namespace tessel;
 
 namespace {
+
 constexpr const char* kClipKeyword = "_CELL_CLIP";
+constexpr float kMaskQuadSize = 3, kDarkQuadSize = 1.035f;
+constexpr float kOrthoSize = 6;            // half of what the textures show, in cells
+constexpr float kFarthestCell = 1 << 24;   // beyond it floats do not tell one cell from the next
+const Matrix kView(1, 0, 0, 0, 0, 0, 1, 0, 0, 1, 0, 0, 0, -1, -4, 1); // from (0, 4, 1) straight down, z upwards
+
+std::string TextOf(Vec3 position)
+{
+    return Format("({0}, {1}, {2})", position.x, position.y, position.z);
+}
+
+std::string NameOrNull(const Asset* asset)
+{
+    return asset ? asset->GetName() : "null";
+}
+
+Matrix FlatQuad(int x, int z, float size)
+{
+    return glm::scale(glm::translate(Matrix(1), Vec3(x, 0, z)) * glm::mat4_cast(FromEuler({90, 0, 0})), Vec3(size));
+}
+
+RenderTexture* MakeTexture(const char* name, int side)
+{
+    auto* texture = new RenderTexture(side, side, 0, RenderTextureFormat::R8);
+    texture->SetName(name);
+    return texture;
+}
+
 } // namespace
 
-void CellRenderManager::SetClipRect(tessel::Vec4 rect)
+void CellRenderManager::OnCreate()
+{
+    Instance = this;
+    m_SupportGPUInstance = SystemInfo::GetInstancing();
+}
+
+void CellRenderManager::OnLateFrame()
+{
+    if (std::exchange(m_DarkChanged, false))
+        UpdateDarkRT();
+}
+
+void CellRenderManager::OnDestroy()
+{
+    DropTextures();
+    if (m_AssetRes)
+        m_AssetRes->Dispose();
+    Shader::SetGlobal("_CellDarkTex", Texture::White());
+    Shader::SetGlobal("_CellMaskTex", Texture::White());
+    Shader::SetKeyword(kClipKeyword, false);
+}
+
+void CellRenderManager::SetClipRect(Vec4 rect)
 {
     if (!Instance)
         return;
+    if (glm::any(glm::isnan(rect)))
+        return LogWrapper::LogError("[CellRenderManager] SetClipRect: a side is not a number; the clip stays as it was");
     Shader::SetKeyword(kClipKeyword, true);
-    Shader::SetGlobal("_K4VGZ_ClipParams", tessel::Vec4(rect.x, -rect.y, rect.z, -rect.w));
+    Shader::SetGlobal("_K4VGZ_ClipParams", Vec4(rect.x, -rect.y, rect.z, -rect.w));
 }
 
 void CellRenderManager::DisableCellClip()
@@ -22,14 +83,208 @@ void CellRenderManager::DisableCellClip()
         Shader::SetKeyword(kClipKeyword, false);
 }
 
-void CellRenderManager::OnDestroy()
+void CellRenderManager::DrawRangeImmediate(const std::vector<Vec3>& posArray)
 {
-    Shader::SetKeyword(kClipKeyword, false);
+    if (!Instance)
+        return;
+    const std::optional<Range> range = RangeAround(posArray);
+    if (!range)
+        return LogWrapper::LogError(Format("[CellRenderManager] DrawRangeImmediate refuses {0} positions: it needs at "
+                                           "least one, all numbers, within a rectangle of {1} cells",
+                                           posArray.size(), int{kMostCells}));
+    Instance->InitData(*range);
+    if (Instance->m_IsInitSucceed)
+        Instance->DrawMask(posArray);
+}
+
+std::optional<CellRenderManager::Range> CellRenderManager::RangeAround(const std::vector<Vec3>& positions)
+{
+    glm::dvec2 least(kFarthestCell), most(-kFarthestCell);
+    for (Vec3 position : positions) {
+        if (!(std::abs(position.x) < kFarthestCell && std::abs(position.z) < kFarthestCell))
+            return std::nullopt;
+        const glm::dvec2 cell(RoundHalfEven(position.x), RoundHalfEven(position.z));
+        least = glm::min(least, cell);
+        most = glm::max(most, cell);
+    }
+    if (positions.empty() || (most.x - least.x + 1) * (most.y - least.y + 1) > kMostCells)
+        return std::nullopt;
+    return Range{int(least.x), int(least.y), int(most.x), int(most.y)};
+}
+
+void CellRenderManager::InitData(const Range& range)
+{
+    if (range == m_Range && m_IsInitSucceed)
+        return;
+    if (range != m_Range) {
+        m_Range = range;
+        m_DarkCells.assign(range.CellCount(), nullptr);
+        m_Flags.assign(range.CellCount(), false);
+        PlaceQuads();
+    }
+    LoadAsset();
+    m_IsInitSucceed = m_MeshForRender && m_maskMat && m_darkMat;
+    if (!m_IsInitSucceed)
+        return LogWrapper::LogError("m_MeshForRender==null||m_maskMat==null||m_darkMat==null");
+    m_maskMat->SetInstancing(true);
+    m_darkMat->SetInstancing(true);
+    RenewTextures();
+    // Crossed, as the shaders expect them.
+    Shader::SetGlobal("_CenterX", (range.m_StartZ + range.m_EndZ) * 0.5);
+    Shader::SetGlobal("_CenterZ", (range.m_StartX + range.m_EndX) * 0.5);
+}
+
+void CellRenderManager::LoadAsset()
+{
+    auto* resources = BaseUtil::SingletonManager::TryGetSingleton<ResourceManager>();
+    if (!resources || !resources->IsReady())
+        return;
+    // The old handle goes last, so that the bundle stays open in between.
+    if (const auto old = std::exchange(m_AssetRes, resources->SyncLoadAsset("cellasset.asset", LoadType::Asset)))
+        old->Dispose();
+    if (const auto* asset = m_AssetRes ? m_AssetRes->ObjAs<CustomAsset>() : nullptr) {
+        m_MeshForRender = asset->meshAsset;
+        m_maskMat = asset->maskMatAsset;
+        m_darkMat = asset->drakMatAsset;
+    }
+}
+
+void CellRenderManager::PlaceQuads()
+{
+    m_Matrixs.clear();
+    m_DarkMatrixs.clear();
+    for (int z = m_Range.m_StartZ; z <= m_Range.m_EndZ; ++z)
+        for (int x = m_Range.m_StartX; x <= m_Range.m_EndX; ++x) {
+            m_Matrixs.push_back(FlatQuad(x, z, kMaskQuadSize));
+            m_DarkMatrixs.push_back(FlatQuad(x, z, kDarkQuadSize));
+        }
+}
+
+void CellRenderManager::RenewTextures()
+{
+    DropTextures();
+    m_MaskRT = MakeTexture("maskRT", 256);
+    m_DarkRT = MakeTexture("darkRT", 512);
+    Shader::SetGlobal("_CellDarkTex", m_DarkRT);
+    Shader::SetGlobal("_CellMaskTex", m_MaskRT);
+}
+
+void CellRenderManager::DropTextures()
+{
+    DestroyNow(m_MaskRT.Get());
+    DestroyNow(m_DarkRT.Get());
+}
+
+double CellRenderManager::PosToIndex(Vec3 position) const
+{
+    return RoundHalfEven(position.x) - m_Range.m_StartX +
+           (RoundHalfEven(position.z) - m_Range.m_StartZ) * m_Range.Width();
+}
+
+bool CellRenderManager::IsInGrid(Vec3 position) const
+{
+    const double x = RoundHalfEven(position.x), z = RoundHalfEven(position.z);
+    return x >= m_Range.m_StartX && x <= m_Range.m_EndX && z >= m_Range.m_StartZ && z <= m_Range.m_EndZ;
+}
+
+void CellRenderManager::Register(CellRender& cell)
+{
+    if (Instance)
+        Instance->Occupy(cell.GetTransform()->GetPosition(), &cell, "[CellRenderManager] Register pos error");
+}
+
+void CellRenderManager::Unregister(CellRender& cell)
+{
+    if (Instance)
+        Instance->Occupy(cell.GetTransform()->GetPosition(), nullptr, " [CellRenderManager]Unregister pos error");
+}
+
+void CellRenderManager::Occupy(Vec3 position, CellRender* cell, const char* complaint)
+{
+    if (!IsInGrid(position))
+        return LogWrapper::LogError(complaint, NumberText(PosToIndex(position)), TextOf(position));
+    m_DarkCells[static_cast<size_t>(PosToIndex(position))] = cell;
+    m_DarkChanged = true;
+}
+
+void CellRenderManager::DrawMask(const std::vector<Vec3>& positions)
+{
+    m_DrawMatrix.clear();
+    for (Vec3 position : positions) {
+        const auto cell = static_cast<size_t>(PosToIndex(position));
+        m_Flags[cell] = true;
+        m_DrawMatrix.push_back(m_Matrixs[cell]);
+    }
+    BeginDraw(m_MaskCmd, m_MaskRT.Get());
+    try {
+        AddQuads(m_MaskCmd, m_maskMat.Get());
+    } catch (const std::exception& refusal) {
+        DumpRefusedDraw(refusal.what(), positions);
+    }
+    m_MaskCmd.ExecuteNow();
+    m_DarkChanged = true;
+}
+
+void CellRenderManager::UpdateDarkRT()
+{
+    if (!m_IsInitSucceed)
+        return;
+    bool isAnyOccupied = false;
+    m_DrawMatrix.clear();
+    for (size_t cell = 0; cell < m_Flags.size(); ++cell) {
+        if (m_Flags[cell] && m_DarkCells[cell])
+            isAnyOccupied = true;
+        else if (m_Flags[cell])
+            m_DrawMatrix.push_back(m_DarkMatrixs[cell]);
+    }
+    BeginDraw(m_DarkCmd, m_DarkRT.Get());
+    if (m_MeshForRender && m_darkMat)
+        AddQuads(m_DarkCmd, m_darkMat.Get());
+    m_DarkCmd.ExecuteNow();
+    Shader::SetGlobal("_K4VGZ_Alpha", isAnyOccupied ? 0.9f : 0.5f);
+}
+
+void CellRenderManager::BeginDraw(CommandBuffer& list, RenderTexture* target) const
+{
+    list.Clear();
+    list.SetTarget(target);
+    list.ClearTarget(true, true, Color::Clear());
+    list.SetView(kView);
+    list.SetProjection(glm::ortho(-kOrthoSize, kOrthoSize, -kOrthoSize, kOrthoSize, 0.1f, 10.0f));
+}
+
+void CellRenderManager::AddQuads(CommandBuffer& list, Material* material) const
+{
+    if (!m_SupportGPUInstance) {
+        for (const Matrix& place : m_DrawMatrix)
+            list.Draw(m_MeshForRender.Get(), place, material, 0, 0);
+        return;
+    }
+    for (std::span<const Matrix> rest = m_DrawMatrix; !rest.empty();) {
+        const size_t count = std::min<size_t>(rest.size(), CommandBuffer::kMostInstances);
+        list.DrawMany(m_MeshForRender.Get(), 0, material, 0, rest, static_cast<int>(count));
+        rest = rest.subspan(count);
+    }
+}
+
+void CellRenderManager::DumpRefusedDraw(const char* reason, const std::vector<Vec3>& positions) const
+{
+    LogWrapper::LogError(reason);
+    LogWrapper::LogError("dump params");
+    LogWrapper::LogError(NameOrNull(m_MeshForRender.Get()));
+    LogWrapper::LogError(NameOrNull(m_maskMat.Get()));
+    LogWrapper::LogError(Format("m_DrawMatrix len: {0}", m_DrawMatrix.size()));
+    LogWrapper::LogError(Format("count: {0}", positions.size()));
+    LogWrapper::LogError("dump posArray");
+    for (Vec3 position : positions)
+        LogWrapper::LogError(TextOf(position));
 }
 
 void DescribeCellRenderManager()
 {
-    tessel::Describe<CellRenderManager, tessel::Component>("CellRenderManager")
+    Describe<CellRenderManager, Component>("CellRenderManager")
+        .Static("DrawRangeImmediate", &CellRenderManager::DrawRangeImmediate)
         .Static("SetClipRect", &CellRenderManager::SetClipRect)
         .Static("DisableCellClip", &CellRenderManager::DisableCellClip);
+    Describe<CellRender, Component>("CellRender");
 }

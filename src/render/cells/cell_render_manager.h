@@ -1,18 +1,76 @@
-// Tells the shaders of the ground about the cells of a battle board. So far it knows their clip rectangle only.
+// Tells the shaders of the ground about the cells of a battle board: one texture shows the cells that were marked last,
+// another all that were ever marked on this grid and have no CellRender. Cells lie at whole x and z.
 #pragma once
-#include "engine/core/geometry.h"
+#include "engine/render/command_buffer.h"
 #include "engine/scene/component.h"
+
+#include <optional>
+
+class CellRender;
+class ResRequest;
 
 class CellRenderManager : public tessel::Component {
 public:
+    static constexpr int kMostCells = 65536;
+
     // Nothing happens without a live manager.
+    // The grid is the rectangle around the positions; another one than the last forgets all marks and registrations.
+    static void DrawRangeImmediate(const std::vector<tessel::Vec3>& posArray);
     static void SetClipRect(tessel::Vec4 rect); // x min, x max, z min, z max
     static void DisableCellClip();
+    static void Register(CellRender& cell); // both at the cell that lies under it now
+    static void Unregister(CellRender& cell);
 
-    void OnCreate() override { Instance = this; }
+    void OnCreate() override;
+    void OnLateFrame() override;
     void OnDestroy() override;
 
     inline static tessel::Ref<CellRenderManager> Instance;
+
+private:
+    struct Range { // both ends included
+        bool operator==(const Range&) const = default;
+        int Width() const { return m_EndX - m_StartX + 1; }
+        int CellCount() const { return Width() * (m_EndZ - m_StartZ + 1); }
+        int32_t m_StartX = 0, m_StartZ = 0, m_EndX = -1, m_EndZ = -1;
+    };
+
+    static std::optional<Range> RangeAround(const std::vector<tessel::Vec3>& positions);
+    void InitData(const Range& range);
+    void LoadAsset();
+    void PlaceQuads();
+    void RenewTextures();
+    void DropTextures();
+
+    double PosToIndex(tessel::Vec3 position) const; // means a cell only inside the grid
+    bool IsInGrid(tessel::Vec3 position) const;
+    void Occupy(tessel::Vec3 position, CellRender* cell, const char* complaint);
+
+    void DrawMask(const std::vector<tessel::Vec3>& positions);
+    void UpdateDarkRT();
+    void BeginDraw(tessel::CommandBuffer& list, tessel::RenderTexture* target) const;
+    void AddQuads(tessel::CommandBuffer& list, tessel::Material* material) const; // those of m_DrawMatrix
+    void DumpRefusedDraw(const char* reason, const std::vector<tessel::Vec3>& positions) const;
+
+    Range m_Range;
+    std::vector<tessel::Matrix> m_Matrixs, m_DarkMatrixs; // these four by cell, row by row of x
+    std::vector<tessel::Ref<CellRender>> m_DarkCells;
+    std::vector<bool> m_Flags;
+    std::vector<tessel::Matrix> m_DrawMatrix;
+    bool m_DarkChanged = false, m_SupportGPUInstance = true, m_IsInitSucceed = false;
+
+    tessel::Ref<tessel::RenderTexture> m_MaskRT, m_DarkRT;
+    tessel::CommandBuffer m_MaskCmd, m_DarkCmd{"RangeRender"};
+    std::shared_ptr<ResRequest> m_AssetRes;
+    tessel::Ref<tessel::Mesh> m_MeshForRender;
+    tessel::Ref<tessel::Material> m_maskMat, m_darkMat;
+};
+
+// On what stands on a cell, which is then not drawn dark.
+class CellRender : public tessel::Component {
+public:
+    void OnEnable() override { CellRenderManager::Register(*this); }
+    void OnDisable() override { CellRenderManager::Unregister(*this); }
 };
 
 void DescribeCellRenderManager();

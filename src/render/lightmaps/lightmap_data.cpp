@@ -1,0 +1,155 @@
+#include "src/render/lightmaps/lightmap_data.h"
+
+#include "engine/data/text.h"
+#include "engine/render/lightmaps.h"
+#include "engine/scene/scenes.h"
+#include "src/base/log/log_wrapper.h"
+#include "src/render/shaders/graphic_utli.h"
+
+#include <algorithm>
+
+using namespace tessel;
+
+namespace {
+
+// A bundle may have brought a copy of a shader of its own.
+void RebindShaders(const Renderer& renderer)
+{
+    for (const Ref<Material>& material : renderer.GetSharedMaterials())
+        if (material && material->GetShader())
+            if (Shader* shader = GraphicUtli::Find(material->GetShader()->GetName()))
+                material->SetShader(shader);
+}
+
+} // namespace
+
+void ALightmapData::OnEnable()
+{
+    Scenes::s_OnLoaded.Add({this, &ALightmapData::OnSceneLoaded});
+}
+
+void ALightmapData::OnDisable()
+{
+    Scenes::s_OnLoaded.Remove({this, &ALightmapData::OnSceneLoaded});
+}
+
+void ALightmapData::Init()
+{
+    if (m_RendererInfo.empty())
+        return;
+    const bool isDirectional = m_LightmapsDir.size() == m_Lightmaps.size() &&
+                               std::ranges::all_of(m_LightmapsDir, [](const auto& map) { return bool(map); });
+    Lightmaps::SetMode(isDirectional ? LightmapMode::CombinedDirectional : LightmapMode::NonDirectional);
+    ApplyRendererInfo(JoinLightmaps());
+}
+
+std::vector<int> ALightmapData::JoinLightmaps() const
+{
+    std::vector<Lightmap> all = Lightmaps::GetAll();
+    const int existing = static_cast<int>(all.size());
+    std::vector<int> places;
+    for (size_t i = 0; i < m_Lightmaps.size(); ++i) {
+        int place = existing - 1;
+        while (place >= 0 && all[place].m_Color != m_Lightmaps[i])
+            --place;
+        if (place < 0) {
+            auto beside = [&](const Textures& maps) { return maps.size() == m_Lightmaps.size() ? maps[i] : nullptr; };
+            place = static_cast<int>(all.size());
+            all.push_back({m_Lightmaps[i], beside(m_LightmapsDir), beside(m_ShadowMasks)});
+        }
+        places.push_back(place);
+    }
+    Lightmaps::SetAll(std::move(all));
+    return places;
+}
+
+void ALightmapData::ApplyRendererInfo(const std::vector<int>& lightmapOffsetIndex) const
+{
+    int skipped = 0;
+    for (const RendererInfo& info : m_RendererInfo) {
+        if (!info.renderer)
+            continue;
+        if (info.lightmapIndex < 0 || info.lightmapIndex >= std::ssize(lightmapOffsetIndex)) {
+            ++skipped;
+            continue;
+        }
+        info.renderer->SetLightmapIndex(lightmapOffsetIndex[info.lightmapIndex]);
+        info.renderer->SetLightmapScaleOffset(info.lightmapOffsetScale);
+        RebindShaders(*info.renderer);
+    }
+    WarnOfSkipped(skipped, "m_RendererInfo whose lightmapIndex is none of m_Lightmaps");
+    for (const LightInfo& info : m_LightInfo)
+        if (info.light)
+            info.light->SetBaking({.m_ProbeOcclusionIndex = 0,
+                                   .m_OcclusionMaskChannel = 0,
+                                   .m_BakeType = info.lightmapBaketype,
+                                   .m_MixedMode = info.mixedLightingMode,
+                                   .m_IsBaked = true});
+}
+
+void ALightmapData::WarnOfSkipped(int count, const char* what) const
+{
+    if (count > 0)
+        LogWrapper::LogWarning(
+            Format("[LightmapData] \"{0}\" skips {1} entries of {2}; bake it again", GetOwner()->GetName(), count, what));
+}
+
+void TovrelLightmapData::OnEnable()
+{
+    ALightmapData::OnEnable();
+    ApplyLightProbe();
+}
+
+void TovrelLightmapData::ApplyLightProbe() const
+{
+    LightProbes probes = Lightmaps::GetProbes();
+    int skipped = 0;
+    for (size_t i = 0; i < m_SphericalHarmonicsL2Index.size(); ++i) {
+        const int32_t probe = m_SphericalHarmonicsL2Index[i];
+        if (probe < 0 || probe >= std::ssize(probes))
+            continue;
+        if (i < m_SphericalHarmonicsL2.size() &&
+            m_SphericalHarmonicsL2[i].sphericalHarmonicsData.size() >= Lightmaps::kProbeCoefficients)
+            std::copy_n(m_SphericalHarmonicsL2[i].sphericalHarmonicsData.begin(), Lightmaps::kProbeCoefficients,
+                        probes[probe].begin());
+        else
+            ++skipped;
+    }
+    Lightmaps::SetProbes(std::move(probes));
+    WarnOfSkipped(skipped, "m_SphericalHarmonicsL2Index that have no 27 coefficients");
+}
+
+void LightmapToMaterialTool::OnFrame()
+{
+    Shader::SetGlobal("_LightmapSwitch", std::isnan(lightmapSwitch) ? 0 : lightmapSwitch);
+}
+
+void DescribeLightmapData()
+{
+    using A = ALightmapData;
+    using T = TovrelLightmapData;
+    Describe<A::RendererInfo>("LightmapData.RendererInfo")
+        .Data("renderer", &A::RendererInfo::renderer)
+        .Data("lightmapIndex", &A::RendererInfo::lightmapIndex)
+        .Data("lightmapOffsetScale", &A::RendererInfo::lightmapOffsetScale);
+    Describe<A::LightInfo>("LightmapData.LightInfo")
+        .Data("light", &A::LightInfo::light)
+        .Data("lightmapBaketype", &A::LightInfo::lightmapBaketype)
+        .Data("mixedLightingMode", &A::LightInfo::mixedLightingMode);
+    Describe<A, Component>("LightmapData")
+        .Data("m_RendererInfo", &A::m_RendererInfo)
+        .Data("m_Lightmaps", &A::m_Lightmaps)
+        .Data("m_LightmapsDir", &A::m_LightmapsDir)
+        .Data("m_ShadowMasks", &A::m_ShadowMasks)
+        .Data("m_LightInfo", &A::m_LightInfo);
+    Describe<TemplateLightmapData, A>("TemplateLightmapData");
+    Describe<T::SphericalHarmonicsInfo>("TovrelLightmapData.SphericalHarmonicsInfo")
+        .Data("sphericalHarmonicsData", &T::SphericalHarmonicsInfo::sphericalHarmonicsData);
+    Describe<T, A>("TovrelLightmapData")
+        .Data("m_SphericalHarmonicsL2", &T::m_SphericalHarmonicsL2)
+        .Data("m_SphericalHarmonicsL2Index", &T::m_SphericalHarmonicsL2Index)
+        .Data("NeedCombine", &T::NeedCombine)
+        .Data("EnableSetLightProbes", &T::EnableSetLightProbes);
+    Describe<LightmapToMaterialTool, Component>("LightmapToMaterialTool")
+        .Data("lightmapSwitch", &LightmapToMaterialTool::lightmapSwitch);
+}

@@ -1,0 +1,105 @@
+#include "engine/render/lightmaps.h"
+
+#include "src/render/lightmaps/lightmap_data.h"
+#include "src/render/lightmaps/tovrel_profiler.h"
+#include "src/render/render_client_test_base.h"
+
+using namespace tessel;
+using namespace GPUBaking;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+using LightmapTest = RenderClientTest;
+
+TEST_F(LightmapTest, AnAddedSceneSharesTheMapsThatAreThereAlready)
+{
+    const std::string picture = *Files::Read(ContentPath("demo/bundles/meadow/meadow_sun.png"));
+    std::vector<SourceFile> files{
+        {"builtin/town.tessel", R"([{ "name": "Town", "components": [{ "type": "SceneLighting",
+            "Lightmaps": [{ "Color": { "asset": "a.png" } }, { "Color": { "asset": "b.png" } }] }] }])"},
+        {"builtin/field.tessel", R"([{ "name": "Field" }])"},
+        {"builtin/house.tessel", R"([{ "name": "House", "components": [{ "type": "TovrelLightmapData",
+            "m_Lightmaps": [{ "asset": "c.png" }, { "asset": "a.png" }, { "asset": "d.png" }],
+            "m_LightmapsDir": [{ "asset": "b.png" }],
+            "m_ShadowMasks": [{ "asset": "a.png" }, { "asset": "a.png" }, { "asset": "b.png" }],
+            "m_RendererInfo": [{ "renderer": { "ref": "0", "type": "MeshRenderer" }, "lightmapIndex": 0 },
+                               { "renderer": { "ref": "1", "type": "MeshRenderer" }, "lightmapIndex": 1 },
+                               { "renderer": { "ref": "2", "type": "MeshRenderer" }, "lightmapIndex": 2 }, {}] }],
+            "children": [{ "name": "0", "components": [{ "type": "MeshRenderer" }] },
+                         { "name": "1", "components": [{ "type": "MeshRenderer" }] },
+                         { "name": "2", "components": [{ "type": "MeshRenderer" }] }] }])"}};
+    for (const char* name : {"a", "b", "c", "d"})
+        files.push_back({Format("builtin/{0}.png", name), picture});
+    Start(files);
+    auto offsetsAfter = [](const char* code) {
+        Run(code);
+        Frames(1);
+        std::vector<int> offsets;
+        for (Renderer* renderer : Scenes::Find("House")->AllInChildren<Renderer>())
+            offsets.push_back(renderer->GetLightmapIndex());
+        return offsets;
+    };
+    EXPECT_THAT(offsetsAfter("Scenes.Load('town') Scenes.Load('house', true)"), ElementsAre(2, 0, 3));
+    const std::vector<Lightmap> all = Lightmaps::GetAll();
+    ASSERT_EQ(all.size(), 4u);
+    EXPECT_FALSE(all[2].m_Direction);
+    EXPECT_EQ(all[3].m_ShadowMask, all[1].m_Color);
+    EXPECT_EQ(Lightmaps::GetMode(), LightmapMode::NonDirectional);
+
+    Scenes::Find("House")->KeepAcrossScenes();
+    EXPECT_THAT(offsetsAfter("Scenes.Load('field')"), ElementsAre(0, 1, 2));
+    EXPECT_EQ(TakeComplaints(), "");
+}
+
+TEST_F(LightmapTest, EntriesThatFitNothingAreSkippedWithOneWarning)
+{
+    Start();
+    const std::vector<float> dark(27, 0), bright(27, 1);
+    Lightmaps::SetProbes({dark, dark, dark});
+    auto* object = new SceneObject("Baked");
+    object->SetActive(false);
+    auto* data = object->Add<TovrelLightmapData>();
+    Material* material = MakeMaterial("K4V/Scene/Standard"); // a copy beside the registry's
+    const Shader* copy = material->GetShader();
+    MeshRenderer *good = MakeCube("Good", {}, material), *bad = MakeCube("Bad", {});
+    data->m_Lightmaps = data->m_LightmapsDir = {Texture::White()};
+    data->m_RendererInfo = {{bad, 1}, {bad, -1}, {good, 0}};
+    data->m_SphericalHarmonicsL2Index = {1, 3, 0, 2};
+    data->m_SphericalHarmonicsL2 = {{bright}, {bright}, {{1, 1}}};
+    object->SetActive(true);
+
+    EXPECT_EQ(bad->GetLightmapIndex(), -1);
+    EXPECT_EQ(good->GetLightmapIndex(), 0);
+    EXPECT_NE(material->GetShader(), copy);
+    EXPECT_EQ(Lightmaps::GetMode(), LightmapMode::CombinedDirectional);
+    EXPECT_THAT(Lightmaps::GetProbes(), ElementsAre(dark, bright, dark));
+    const std::string warnings = TakeComplaints();
+    EXPECT_EQ(std::ranges::count(warnings, '\n'), 2);
+    EXPECT_THAT(warnings, HasSubstr("\"Baked\" skips 2 entries of m_RendererInfo"));
+}
+
+TEST_F(LightmapTest, TheBakersProfilerPrintsWhatTookLongEnoughOnce)
+{
+    auto spend = [](const char* name, int64_t milliseconds) {
+        TovrelProfiler::BeginSample(name);
+        Clock::Advance(milliseconds * 1'000'000);
+        TovrelProfiler::EndSample();
+    };
+    spend("unseen", 500);
+    TovrelProfiler::Enable = true;
+    auto whole = TovrelProfiler::BeginSampleAnyThread("whole");
+    spend("rays", 250);
+    spend("rays", 750);
+    spend("short", 5);
+    TovrelProfiler::EndSample(); // one too many
+    TovrelProfiler::EndSampleAnyThread(whole);
+    TovrelProfiler::Print();
+    TovrelProfiler::Print();
+    TovrelProfiler::Enable = false;
+    TovrelDebug::Print("below the level");
+    EXPECT_EQ(TakeComplaints(), "TovrelProfiler rays: cost(1),count(2),avg(0.5)\nTovrelProfiler whole: cost(1.005))\n");
+}
+
+} // namespace

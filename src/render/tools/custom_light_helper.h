@@ -1,0 +1,26 @@
+// Turns a light to one of its preset directions.
+#pragma once
+#include "engine/core/geometry.h"
+#include "engine/scene/component.h"
+
+class CustomLightHelper : public tessel::Component {
+public:
+    int32_t ForwardIndex() const { return forwardIndex; }
+    void SetForwardIndex(int32_t index);
+    void SetForwardByIndex(int32_t index); // nothing happens for one that has no direction
+
+    void OnStart() override { SetForwardByIndex(forwardIndex); }
+
+    std::vector<tessel::Vec3> ForwardArray;
+    int32_t forwardIndex = 0;
+};
+
+// Scenes carry these two for an editor, which draws markers for them.
+class CustomLightGizmos : public tessel::Component {};
+
+class CustomShadowPlaneGizmos : public tessel::Component {
+public:
+    tessel::Color PlaneColor{0.4f, 0.4f, 0.4f, 0.5f};
+};
+
+void DescribeCustomLightHelper();
