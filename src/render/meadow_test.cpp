@@ -1,5 +1,4 @@
 // The demonstration's meadow and quality panel, packed, and used by scripts and a finger.
-#include "engine/device/screen.h"
 #include "engine/render/light.h"
 #include "engine/testing/screen_rect.h"
 #include "engine/ui/image.h"
@@ -52,8 +51,9 @@ protected:
 
 TEST_F(MeadowTest, LoadsWithoutAWordAndObeysScripts)
 {
-    EXPECT_THAT(GrassDraws(), ElementsAre("meadow_tuft x2 pass 0", "meadow_tuft_far x2 pass 0", "meadow_tuft x2 pass 1",
-                                          "meadow_tuft_far x2 pass 1", "meadow_tuft x2 pass 0", "meadow_tuft x2 pass 1"));
+    EXPECT_THAT(GrassDraws(),
+                ElementsAre("meadow_tuft x2 pass 0", "meadow_tuft_far x2 pass 0", "meadow_tuft x2 pass 1",
+                            "meadow_tuft_far x2 pass 1", "meadow_tuft x2 pass 0", "meadow_tuft x2 pass 1"));
     EXPECT_EQ(Scenes::Find("Hut")->Get<Renderer>()->GetLightmapIndex(), 1);
     EXPECT_EQ(Scenes::Find("Sun")->Get<Light>()->GetBaking().m_MixedMode, 2);
     EXPECT_EQ(Shader::GetGlobal("_LightmapSwitch").To<float>(), 1);
@@ -106,7 +106,7 @@ TEST_F(MeadowTest, AScriptTilesASurface)
 
 TEST_F(MeadowTest, ThePanelChangesTheLevelAndItsSwitches)
 {
-    LODManager::Instance()->SetLODLevel(0);
+    Run("ResolutionManager = { CalculateBlack = function() end } LODManager.Instance:SetLODLevel(0)");
     ShowPanel();
     Tap("ShowSettings");
     EXPECT_EQ(Shown("Settings/MaxResolution"), "1920");
@@ -115,7 +115,8 @@ TEST_F(MeadowTest, ThePanelChangesTheLevelAndItsSwitches)
     EXPECT_EQ(TakeComplaints(), "960\n");
     RenderLog::Take();
     EXPECT_EQ(Only(RenderCommand::Camera, DrawFrame()).at(0).m_Target.m_Width, 960);
-    DrawFrame(1.1f);
+    for (int quarter = 0; quarter < 5; ++quarter)
+        DrawFrame(0.25f);
     EXPECT_THAT(Shown("Settings/ScreenSize"), testing::MatchesRegex("[0-9]+X[0-9]+\\|960X[0-9]+"));
 
     const auto& levels = LODManager::Instance()->setting()->Setting;

@@ -17,8 +17,8 @@ namespace {
 
 constexpr const char* kClipKeyword = "_CELL_CLIP";
 constexpr float kMaskQuadSize = 3, kDarkQuadSize = 1.035f;
-constexpr float kOrthoSize = 6;            // half of what the textures show, in cells
-constexpr float kFarthestCell = 1 << 24;   // beyond it floats do not tell one cell from the next
+constexpr float kOrthoSize = 6;          // half of what the textures show, in cells
+constexpr float kFarthestCell = 1 << 24; // beyond it floats do not tell one cell from the next
 const Matrix kView(1, 0, 0, 0, 0, 0, 1, 0, 0, 1, 0, 0, 0, -1, -4, 1); // from (0, 4, 1) straight down, z upwards
 
 std::string TextOf(Vec3 position)
@@ -72,7 +72,8 @@ void CellRenderManager::SetClipRect(Vec4 rect)
     if (!Instance)
         return;
     if (glm::any(glm::isnan(rect)))
-        return LogWrapper::LogError("[CellRenderManager] SetClipRect: a side is not a number; the clip stays as it was");
+        return LogWrapper::LogError(
+            "[CellRenderManager] SetClipRect: a side is not a number; the clip stays as it was");
     Shader::SetKeyword(kClipKeyword, true);
     Shader::SetGlobal("_K4VGZ_ClipParams", Vec4(rect.x, -rect.y, rect.z, -rect.w));
 }

@@ -14,7 +14,7 @@ public:
     void SetAreas(std::vector<OBB::OBBLocal> rectangles); // a negative size becomes 0, one that is all zero 1 by 1
 
     bool Intersects(const tessel::Frustum& planes); // with its rectangles as if they were not turned
-    bool Intersects(tessel::Vec4 packedSphere);             // x, y, z, radius; the height does not count
+    bool Intersects(tessel::Vec4 packedSphere);     // x, y, z, radius; the height does not count
     bool Intersects(const OBB& box);
 
     void OnEnable() override;

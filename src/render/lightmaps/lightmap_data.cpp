@@ -90,8 +90,8 @@ void ALightmapData::ApplyRendererInfo(const std::vector<int>& lightmapOffsetInde
 void ALightmapData::WarnOfSkipped(int count, const char* what) const
 {
     if (count > 0)
-        LogWrapper::LogWarning(
-            Format("[LightmapData] \"{0}\" skips {1} entries of {2}; bake it again", GetOwner()->GetName(), count, what));
+        LogWrapper::LogWarning(Format("[LightmapData] \"{0}\" skips {1} entries of {2}; bake it again",
+                                      GetOwner()->GetName(), count, what));
 }
 
 void TovrelLightmapData::OnEnable()

@@ -50,7 +50,7 @@ public:
     void OnEnable() override;
 
     std::vector<SphericalHarmonicsInfo> m_SphericalHarmonicsL2;
-    std::vector<int32_t> m_SphericalHarmonicsL2Index;      // the probe that each replaces
+    std::vector<int32_t> m_SphericalHarmonicsL2Index;       // the probe that each replaces
     bool NeedCombine = false, EnableSetLightProbes = false; // stored only
 
 private:
