@@ -22,6 +22,15 @@
 #include "src/effects/scene/show_lua_skill_result.h"
 #include "src/effects/scene/skeleton_object.h"
 #include "src/effects/scene/time_scale_anim.h"
+#include "src/effects/screen/auto_lens_flare_intensity.h"
+#include "src/effects/screen/effect_with_image_effect.h"
+#include "src/effects/screen/focus_camera_effect.h"
+#include "src/effects/screen/light_range_component.h"
+#include "src/effects/screen/scene_camera_activer.h"
+#include "src/effects/screen/scene_scan.h"
+#include "src/effects/screen/screen_blurs.h"
+#include "src/effects/screen/tyndall.h"
+#include "src/effects/screen/tyndall_control.h"
 
 void RegisterEffects()
 {
@@ -51,4 +60,14 @@ void RegisterEffects()
     DescribeShowLuaSkillResult();
     DescribeSkeletonObject();
     DescribeTimeScaleAnim();
+
+    DescribeAutoLensFlareIntensity();
+    DescribeEffectWithImageEffect();
+    DescribeFocusCameraEffect();
+    DescribeLightRangeComponent();
+    DescribeSceneCameraActiver();
+    DescribeSceneScan();
+    DescribeScreenBlurs();
+    DescribeTyndall();
+    DescribeTyndallControl();
 }

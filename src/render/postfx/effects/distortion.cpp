@@ -58,7 +58,6 @@ void DescribeDistortionModel()
 {
     using S = DistortionModel::Settings;
     Describe<DistortionModel::Mode>("DistortionModel.Mode").Constant("Layer", DistortionModel::Mode::Layer);
-    Describe<glm::ivec2>("Vector2Int").New<int, int>().Data("x", &glm::ivec2::x).Data("y", &glm::ivec2::y);
     DescribeModel<DistortionModel>("DistortionModel")
         .Data("intensity", &S::intensity)
         .Data("sourceLayer", &S::sourceLayer)

@@ -1,0 +1,73 @@
+#include "src/effects/screen/auto_lens_flare_intensity.h"
+
+#include "engine/render/renderer.h"
+#include "engine/scene/scene_object.h"
+#include "src/render/postfx/graphics_utils.h"
+#include "src/render/shaders/graphic_utli.h"
+
+using namespace tessel;
+
+namespace {
+
+constexpr const char* kIntensity = "_LensFlareIntensity";
+constexpr const char* kKeyword = "_AUTO_LENS_FLARE_INTENSITY";
+
+} // namespace
+
+void AutoLensFlareIntensity::OnEnable()
+{
+    Shader* shader = GraphicUtli::Find("Hidden/K4V/AutoLensFlareIntensity");
+    if (!shader)
+        return;
+    material = new Material(shader);
+    SetParameter();
+    rt = RenderTexture::Take(GraphicsUtils::ForThisDevice({2, 2, 0, RenderTextureFormat::R8}));
+    commandBuffer.Blit(nullptr, rt.Get(), material.Get(), 0);
+    commandBuffer.SetGlobalTexture(kIntensity, rt.Get());
+
+    const Renderer* renderer = GetOwner()->Get<Renderer>();
+    m_FlareMaterial = renderer ? renderer->GetSharedMaterial() : nullptr;
+    if (m_FlareMaterial)
+        m_FlareMaterial->SetKeyword(kKeyword, true);
+    TryAddCommandBuffer();
+}
+
+void AutoLensFlareIntensity::SetParameter()
+{
+    material->Set("_LensFlareParameter", Vec3(Radius, Fade * 10, Offset));
+}
+
+void AutoLensFlareIntensity::TryAddCommandBuffer()
+{
+    if (Camera* main = commandBuffer.AttachedTo() ? nullptr : Camera::Main())
+        commandBuffer.Attach(*main, CameraEvent::AfterForwardOpaque);
+}
+
+void AutoLensFlareIntensity::OnFrame()
+{
+    if (!material)
+        return;
+    SetParameter();
+    TryAddCommandBuffer();
+}
+
+void AutoLensFlareIntensity::OnDisable()
+{
+    commandBuffer.Detach();
+    commandBuffer.Clear();
+    if (rt && rt.Get() == Shader::GetGlobal(kIntensity).To<Texture*>()) // the texture is somebody else's next
+        Shader::SetGlobal(kIntensity, nullptr);
+    RenderTexture::GiveBack(std::exchange(rt, nullptr).Get());
+    if (Material* flare = std::exchange(m_FlareMaterial, nullptr).Get())
+        flare->SetKeyword(kKeyword, false);
+    DestroyNow(material.Get());
+}
+
+void DescribeAutoLensFlareIntensity()
+{
+    using A = AutoLensFlareIntensity;
+    Describe<A, Component>("AutoLensFlareIntensity")
+        .Data("Radius", &A::Radius)
+        .Data("Fade", &A::Fade)
+        .Data("Offset", &A::Offset);
+}

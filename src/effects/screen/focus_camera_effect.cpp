@@ -1,0 +1,108 @@
+#include "src/effects/screen/focus_camera_effect.h"
+
+#include "engine/scene/scene_object.h"
+#include "engine/scene/time.h"
+
+using namespace tessel;
+
+namespace {
+
+constexpr const char* kFactor = "_Factor";
+
+void NeedFinite(float number, const std::string& what)
+{
+    if (!std::isfinite(number))
+        throw std::invalid_argument("FocusCameraEffect: the " + what + " must be a finite number.");
+}
+
+} // namespace
+
+void FocusCameraEffect::Initialize(Camera* mainCamera)
+{
+    if (!mainCamera)
+        throw std::invalid_argument("FocusCameraEffect: Initialize needs the main camera.");
+    mMainCamera = mainCamera;
+    mDarkFactorID = Shader::PropertyId(kFactor);
+    mMainCameraCullingMask = mainCamera->GetCullingMask();
+}
+
+void FocusCameraEffect::SetTargetBrightness(float target, float duration)
+{
+    NeedFinite(duration, "duration");
+    SetTargetBrightness(target);
+    if (duration != 0)
+        mBrightnessOffset = (target - mCurBrightness) / duration;
+    else
+        mCurBrightness = target;
+}
+
+void FocusCameraEffect::SetTargetBrightness(float target)
+{
+    NeedFinite(target, "brightness");
+    mOrignalBrightness = mCurBrightness;
+    mTargetBrightness = target;
+}
+
+void FocusCameraEffect::SetProgress(float progress)
+{
+    NeedFinite(progress, "progress");
+    mCurBrightness = mOrignalBrightness + (mTargetBrightness - mOrignalBrightness) * progress;
+    if (mBackgroundMaterial)
+        mBackgroundMaterial->Set(kFactor, mCurBrightness);
+    if (std::abs(progress - 1) < 0.001f)
+        SetEnabled(false);
+}
+
+void FocusCameraEffect::EnableFocusEffect(int cullingMask, float targetBrightness)
+{
+    if (!mMainCamera || !mFocusCamera)
+        return;
+    mTargetBrightness = targetBrightness;
+    mMainCamera->SetCullingMask(mMainCameraCullingMask & ~cullingMask);
+    mFocusCamera->SetAspect(mMainCamera->GetAspect());
+    mFocusCamera->SetBackground(mMainCamera->GetBackground());
+    mFocusCamera->SetFieldOfView(mMainCamera->GetFieldOfView());
+    mFocusCamera->SetCullingMask(cullingMask & mMainCameraCullingMask);
+    mFocusCamera->SetDepth(mMainCamera->GetDepth() + 1);
+}
+
+void FocusCameraEffect::OnCreate()
+{
+    mFocusCamera = GetOwner()->Get<Camera>();
+}
+
+void FocusCameraEffect::OnFrame()
+{
+    if (!mFocusCamera)
+        return;
+    const float step = mBrightnessOffset * Time::Delta();
+    const bool isFar = std::abs(mTargetBrightness - mCurBrightness) > std::abs(step);
+    mCurBrightness = isFar ? mCurBrightness + step : mTargetBrightness;
+    if (mBackgroundMaterial && mDarkFactorID >= 0)
+        mBackgroundMaterial->Set(mDarkFactorID, mCurBrightness);
+}
+
+void FocusCameraEffect::OnImage(RenderTexture* source, RenderTexture* destination)
+{
+    RenderTexture::Blit(source, destination, mBackgroundMaterial.Get());
+}
+
+void FocusCameraEffect::OnDisable()
+{
+    mCurBrightness = 1;
+    if (mMainCamera)
+        mMainCamera->SetCullingMask(mMainCameraCullingMask);
+    if (mFocusCamera)
+        mFocusCamera->GetOwner()->SetActive(false);
+}
+
+void DescribeFocusCameraEffect()
+{
+    using F = FocusCameraEffect;
+    Describe<F, Component>("FocusCameraEffect")
+        .Data("mBackgroundMaterial", &F::mBackgroundMaterial)
+        .Method("Initialize", &F::Initialize)
+        .Method<void, F, float, float>("SetTargetBrightness", &F::SetTargetBrightness)
+        .Method<void, F, float>("SetTargetBrightness", &F::SetTargetBrightness)
+        .Method("SetProgress", &F::SetProgress);
+}

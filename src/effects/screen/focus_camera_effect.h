@@ -1,0 +1,32 @@
+// Stands on a second camera, and draws its image through a material whose brightness a script animates: at a rate, or
+// by telling the progress. Disabled, it hides that camera.
+#pragma once
+#include "engine/render/camera.h"
+#include "engine/render/material.h"
+
+class FocusCameraEffect : public tessel::Component, public tessel::IImageEffect {
+public:
+    // These throw for no camera, and for a number that is not finite.
+    void Initialize(tessel::Camera* mainCamera);
+    void SetTargetBrightness(float target, float duration); // 0: at once
+    void SetTargetBrightness(float target);                 // the rate stays
+    void SetProgress(float progress);                       // from where it was when the target was set; 1 disables it
+    // Moves these layers from the main camera to this one. Nothing before Initialize.
+    void EnableFocusEffect(int cullingMask, float targetBrightness);
+
+    tessel::Ref<tessel::Material> mBackgroundMaterial;
+
+    void OnCreate() override;
+    void OnFrame() override;
+    void OnImage(tessel::RenderTexture* source, tessel::RenderTexture* destination) override;
+    void OnDisable() override;
+
+private:
+    float mCurBrightness = 1, mTargetBrightness = 0, mOrignalBrightness = 0;
+    float mBrightnessOffset = 0; // a second
+    tessel::Ref<tessel::Camera> mMainCamera, mFocusCamera;
+    int mMainCameraCullingMask = 0; // as Initialize found it
+    int mDarkFactorID = -1;
+};
+
+void DescribeFocusCameraEffect();

@@ -1,0 +1,72 @@
+#include "src/effects/screen/light_range_component.h"
+
+#include "engine/scene/scene_object.h"
+#include "src/render/postfx/graphics_utils.h"
+#include "src/render/shaders/graphic_utli.h"
+
+using namespace tessel;
+
+void LightRangeComponent::OnEnable()
+{
+    Camera::s_BeforeCull.Add({this, &LightRangeComponent::RenderMaskMap});
+    renderCamera = Camera::Main();
+    m_SelfRender = GetOwner()->Get<Renderer>();
+    if (!renderCamera || !m_SelfRender)
+        return;
+    SetUpMask();
+    SetUpRange();
+    m_SelfRender->SetEnabled(false);
+}
+
+void LightRangeComponent::SetUpMask()
+{
+    Shader* shader = GraphicUtli::Find("Unlit/Texture");
+    if (!shader)
+        return;
+    m_RendMaskMaterial = new Material(shader);
+    maskRT = new RenderTexture(GraphicsUtils::ForThisDevice(
+        {renderCamera->GetPixelWidth() >> 2, renderCamera->GetPixelHeight() >> 2, 0, RenderTextureFormat::R8}));
+    maskRT->SetName("LightRangeMask");
+}
+
+void LightRangeComponent::SetUpRange()
+{
+    Shader* shader = GraphicUtli::Find("Hidden/K4V/LightRange-EF");
+    if (!shader)
+        return;
+    m_RangeLightMaterial = new Material(shader);
+    m_CommandBuffer.Start(*renderCamera, RenderTextureFormat::Default, [&](CommandBuffer& commands, PropertyName copy) {
+        commands.Blit(copy, RenderTarget::Camera(), m_RangeLightMaterial.Get(), 0);
+    });
+}
+
+void LightRangeComponent::RenderMaskMap(Camera* camera)
+{
+    if (renderCamera != camera || !maskRT || !m_RendMaskMaterial)
+        return;
+    m_MaskCommandBuffer.Clear();
+    m_MaskCommandBuffer.SetView(camera->GetWorldToCamera());
+    m_MaskCommandBuffer.SetProjection(Camera::GpuProjection(camera->GetProjection(), false));
+    m_MaskCommandBuffer.SetTarget(maskRT.Get(), LoadAction::DontCare, StoreAction::Store);
+    m_MaskCommandBuffer.ClearTarget(true, true, Color::Black());
+    if (m_SelfRender)
+        m_MaskCommandBuffer.Draw(m_SelfRender.Get(), m_RendMaskMaterial.Get());
+    m_MaskCommandBuffer.ExecuteNow();
+    if (m_RangeLightMaterial)
+        m_RangeLightMaterial->Set("_MaskTex", maskRT);
+}
+
+void LightRangeComponent::OnDisable()
+{
+    Camera::s_BeforeCull.Remove({this, &LightRangeComponent::RenderMaskMap});
+    m_CommandBuffer.Stop();
+    m_MaskCommandBuffer.Clear();
+    DestroyNow(maskRT.Get());
+    DestroyNow(m_RangeLightMaterial.Get());
+    DestroyNow(m_RendMaskMaterial.Get());
+}
+
+void DescribeLightRangeComponent()
+{
+    Describe<LightRangeComponent, Component>("LightRangeComponent");
+}

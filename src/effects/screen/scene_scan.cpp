@@ -1,0 +1,97 @@
+#include "src/effects/screen/scene_scan.h"
+
+#include "engine/scene/scene_object.h"
+#include "src/effects/screen/scene_camera_activer.h"
+#include "src/render/postfx/graphics_utils.h"
+
+using namespace tessel;
+
+namespace {
+constexpr const char* kStagePathKeyword = "K4V_STAGEPATHEFFECT";
+}
+
+Color HDRColor::color() const
+{
+    const float factor = 1 + intensity;
+    return {noramlColor.r * factor, noramlColor.g * factor, noramlColor.b * factor, noramlColor.a * factor};
+}
+
+void SceneScanEfectComponent::OnEnable()
+{
+    Shader::SetKeyword(kStagePathKeyword, true);
+}
+
+void SceneScanEfectComponent::OnLateFrame()
+{
+    Shader::SetGlobal("_StagePathColor", StagePathColor.color());
+    Shader::SetGlobal("_StagePathFactor", StagePathFactor);
+}
+
+void SceneScanEfectComponent::OnDisable()
+{
+    Shader::SetKeyword(kStagePathKeyword, false);
+}
+
+void SceneScanImage::OnImage(RenderTexture* source, RenderTexture* destination)
+{
+    RenderTexture* half =
+        RenderTexture::Take(GraphicsUtils::ForThisDevice({source->GetWidth() / 2, source->GetHeight() / 2}));
+    RenderTexture::Blit(source, half, mat.Get());
+    RenderTexture::Blit(half, destination);
+    RenderTexture::GiveBack(half);
+}
+
+void SceneScanEfectImageComponent::OnEnable()
+{
+    const Camera* main = m_ScanMat ? Camera::Main() : nullptr;
+    const Transform* scene = main ? main->GetTransform()->Find(SceneCameraActiver::kSceneCameraName) : nullptr;
+    if (!scene)
+        return;
+    m_ScanImage = scene->GetOwner()->Get<SceneScanImage>();
+    if (!m_ScanImage)
+        m_ScanImage = scene->GetOwner()->Add<SceneScanImage>();
+    m_ScanImage->mat = m_ScanMat;
+}
+
+void SceneScanEfectImageComponent::OnLateFrame()
+{
+    if (!m_ScanMat)
+        return;
+    m_ScanMat->Set("_Alpha", _Alpha);
+    m_ScanMat->Set("_Intensity", _Intensity);
+    m_ScanMat->Set("_NoiseSpeed", _NoiseSpeed);
+    m_ScanMat->Set("_StarFlashSpeed", _StarFlashSpeed);
+    m_ScanMat->Set("_Step", _Step);
+    m_ScanMat->Set("_OutsideColor", _OutsideColor);
+    m_ScanMat->Set("_SobelColor", _SobelColor.color());
+    m_ScanMat->Set("_CenterColor", _CenterColor);
+}
+
+void SceneScanEfectImageComponent::OnDisable()
+{
+    DestroyNow(m_ScanImage.Get()); // at once: a scan that begins in this frame must not take over one that is doomed
+}
+
+void DescribeSceneScan()
+{
+    Describe<HDRColor>("HDRColor")
+        .Data("noramlColor", &HDRColor::noramlColor)
+        .Data("intensity", &HDRColor::intensity)
+        .Property("color", &HDRColor::color)
+        .StaticProperty("white", &HDRColor::white);
+    Describe<SceneScanEfectComponent, Component>("SceneScanEfectComponent")
+        .Data("StagePathColor", &SceneScanEfectComponent::StagePathColor)
+        .Data("StagePathFactor", &SceneScanEfectComponent::StagePathFactor);
+    Describe<SceneScanImage, Component>("SceneScanImage").Data("mat", &SceneScanImage::mat);
+    using I = SceneScanEfectImageComponent;
+    Describe<I, Component>("SceneScanEfectImageComponent")
+        .Data("m_ScanMat", &I::m_ScanMat)
+        .Data("_Intensity", &I::_Intensity)
+        .Data("_NoiseSpeed", &I::_NoiseSpeed)
+        .Data("_StarFlashSpeed", &I::_StarFlashSpeed)
+        .Data("_Alpha", &I::_Alpha)
+        .Data("_Step", &I::_Step)
+        .Data("_SobelColor", &I::_SobelColor)
+        .Data("_CenterColor", &I::_CenterColor)
+        .Data("_OutsideColor", &I::_OutsideColor);
+}

@@ -1,0 +1,369 @@
+#include "engine/device/screen.h"
+#include "engine/testing/render_test_base.h"
+#include "src/effects/blur/blur_component.h"
+#include "src/effects/effects_test_base.h"
+#include "src/effects/screen/focus_camera_effect.h"
+#include "src/effects/screen/scene_camera_activer.h"
+#include "src/effects/screen/tyndall.h"
+#include "src/render/postfx/post_processing.h"
+
+using namespace tessel;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+const std::pair<const char*, const char*> kFiles[] = {
+    {"dark.mat", R"({ "Shader": { "asset": "Image-EF.shader" } })"},
+    {"look.asset", R"({ "type": "PostProcessingProfile", "vignette": { "m_Enabled": true },
+                        "motionBlur": { "m_Enabled": true }, "distortion": { "m_Enabled": true } })"},
+    {"dispersion.prefab", R"({ "transform": { "LocalPosition": [0, 0, 5] }, "components": [
+        { "type": "DispersionComponent", "Duration": 1, "IsTargetCenter": true } ] })"},
+    {"radial.prefab", R"({ "components": [ { "type": "RadialBlurComponent", "IsDownSample": true, "renderCamera": null,
+        "m_BlurScaleCurve": { "Keys": [[0, 2, 0, 0]] } } ] })"},
+    {"image.prefab", R"({ "components": [ { "type": "EffectWithImageEffect", "profile": { "asset": "look.asset" },
+        "imageCamera": { "ref": "Lens", "type": "Camera" }, "disableMainProcesing": true } ],
+        "children": [ { "name": "Lens", "components": [ { "type": "Camera" } ] } ] })"},
+    {"focus.prefab", R"({ "components": [ { "type": "Camera", "Depth": 5 },
+        { "type": "FocusCameraEffect", "mBackgroundMaterial": { "asset": "dark.mat" } } ] })"},
+    {"split.prefab", R"({ "components": [ { "type": "SceneCameraActiver" } ] })"},
+    {"scan.prefab", R"({ "components": [ { "type": "SceneCameraActiver" },
+        { "type": "SceneScanEfectComponent", "StagePathFactor": 0.5,
+          "StagePathColor": { "noramlColor": [0.5, 0.5, 0.5, 1], "intensity": 1 } },
+        { "type": "SceneScanEfectImageComponent", "m_ScanMat": { "asset": "dark.mat" }, "_Alpha": 0.25, "_Step": 2,
+          "_NoiseSpeed": 1, "_StarFlashSpeed": 1, "_SobelColor": { "intensity": 2 }, "_CenterColor": [1, 0, 0, 1],
+          "_OutsideColor": [0, 0, 1, 1] } ] })"},
+    {"flare.prefab", R"({ "components": [ { "type": "FlareRenderer", "SharedMaterials": [ { "asset": "dark.mat" } ] },
+        { "type": "AutoLensFlareIntensity", "Radius": 0.2, "Fade": 0.5, "Offset": 1 } ] })"},
+    {"range.prefab",
+     R"({ "name": "Lamp", "components": [ { "type": "MeshRenderer" }, { "type": "LightRangeComponent" } ] })"},
+    {"rays.asset", R"({ "type": "VolumeProfile", "Effects": [ { "type": "Tyndall",
+        "intensity": { "Value": 2, "Override": true }, "samples": { "Value": 3, "Override": true },
+        "blurOnlyMode": { "Value": false, "Override": true } } ] })"},
+    {"rise.asset", R"({ "type": "TyndallControlAsset", "blurOnlyMode": true, "noiseWeight": 0.5, "center": [0, 0] })"},
+    {"fall.asset", R"({ "type": "TyndallControlAsset", "samples": 5, "intensity": 0, "threshold": 1, "range": 2,
+                        "radius": [1, 1, 1], "color": [1, 0, 0, 1] })"},
+    {"dawn.asset", R"({ "type": "TyndallControlTrack", "Clips": [
+        { "Clip": { "asset": "rise.asset" }, "Start": 0, "Duration": 1.25 },
+        { "Clip": { "asset": "fall.asset" }, "Start": 0.75, "Duration": 0.75 },
+        { "Clip": { "asset": "rise.asset" }, "Start": 3, "Duration": 1 } ] })"},
+    {"sky.prefab", R"({ "components": [ { "type": "Volume", "SharedProfile": { "asset": "rays.asset" } },
+        { "type": "Timeline", "Tracks": [ { "Track": { "asset": "dawn.asset" }, "Bound": { "ref": "", "type": "Volume" } } ] } ] })"},
+};
+
+class ScreenEffects : public EffectsTest {
+protected:
+    void SetUp() override
+    {
+        std::vector<SourceFile> files;
+        for (auto& [name, text] : kFiles)
+            files.push_back({name, text});
+        PackWithShaders(files);
+        Screen::SetResolution(1920, 1080, true);
+        Frames(1);
+        m_Main = MakeMainCamera();
+        m_Lua->SetGlobal("main", m_Main);
+    }
+    static RenderRecords Quarter() { return DrawFrame(0.25f); }
+    static RenderRecords Blits() { return Only(RenderCommand::Blit, Quarter()); }
+    static float Number(const RenderRecord& record, const char* name) { return record.m_Values.Get(name).To<float>(); }
+    static Vec4 Vector(const RenderRecord& record, const char* name) { return record.m_Values.Get(name).To<Vec4>(); }
+    void ExpectOnlyRegistryLines() // two shaders of the light range are not in the registry
+    {
+        const std::string complaints = TakeComplaints();
+        EXPECT_THAT(complaints, testing::MatchesRegex("( .GraphicUtli. Load null shader ,try shader.find  "
+                                                      "(Unlit/Texture|Hidden/K4V/LightRange-EF)\n)*"));
+    }
+
+    Camera* m_Main = nullptr;
+};
+
+class ScreenEffectLives : public ScreenEffects, public testing::WithParamInterface<const char*> {
+protected:
+    std::string State() // all that an effect may leave behind
+    {
+        Frames(40); // the pool ends its idle textures
+        RenderLog::Take();
+        std::multiset<std::string> facts;
+        for (const Asset* asset : Asset::All())
+            if (auto* material = dynamic_cast<const Material*>(asset); material && material->GetShader())
+                facts.insert(material->GetShader()->GetName() + " " + testing::PrintToString(material->GetKeywords()));
+            else if (dynamic_cast<const RenderTexture*>(asset))
+                facts.insert("texture " + asset->GetName());
+        for (auto& [name, value] : Shader::GetGlobals().Entries())
+            if (value.To<Texture*>())
+                facts.insert(name.Text());
+        for (int event = 0; event < static_cast<int>(CameraEvent::ImageEffects); ++event)
+            for (const CommandBuffer* list : m_Main->Commands(static_cast<CameraEvent>(event)))
+                facts.insert(list->GetName());
+        facts.insert(Shader::GetKeywords().begin(), Shader::GetKeywords().end());
+        return testing::PrintToString(facts) +
+               Format(" taken {0}, cameras {1}, mask {2}, clear {3}, hearers {4}, stack {5}",
+                      RenderTexture::TakenCount(), Camera::All().size(), m_Main->GetCullingMask(),
+                      static_cast<int>(m_Main->GetClear()), Camera::s_BeforeCull.Count(),
+                      int(m_Main->GetOwner()->Get<PostProcessing>()->GetEnabled()));
+    }
+};
+
+TEST_P(ScreenEffectLives, LeaveNothingBehindTwiceOver)
+{
+    m_Main->GetOwner()->Add<PostProcessing>();
+    Load<Material>("dark.mat", LoadType::Mat);
+    const std::string before = State();
+    const Texts idle = Briefs(Quarter());
+    for (int life = 0; life < 2; ++life) {
+        SceneObject* effect = Show(GetParam());
+        const Texts drawn = Briefs(Quarter());
+        EXPECT_NE(drawn, idle);
+        effect->SetActive(false);
+        EXPECT_EQ(State(), before);
+        effect->SetActive(true);
+        effect->SetActive(false); // and again within one frame, as pools do
+        effect->SetActive(true);
+        EXPECT_EQ(Quarter().size(), drawn.size());
+        Destroy(effect);
+        EXPECT_EQ(State(), before);
+        EXPECT_EQ(Briefs(Quarter()), idle);
+    }
+    ExpectOnlyRegistryLines();
+}
+
+TEST_P(ScreenEffectLives, BearTheLossOfTheMainCamera)
+{
+    m_Main->GetOwner()->Add<PostProcessing>();
+    SceneObject* early = Show(GetParam());
+    Quarter();
+    DestroyNow(m_Main->GetOwner());
+    SceneObject* late = Show(GetParam());
+    Quarter();
+    m_Main = MakeMainCamera();
+    late->GetTransform()->SetParent(m_Main->GetTransform());
+    DestroyNow(early);
+    late->SetActive(false);
+    late->SetActive(true);
+    Quarter();
+    DestroyNow(m_Main->GetOwner());
+    EXPECT_THAT(Quarter(), IsEmpty());
+    EXPECT_EQ(RenderTexture::TakenCount(), 0);
+    EXPECT_EQ(SceneCameraActiver::ActiveCount, 0);
+    ExpectOnlyRegistryLines();
+}
+INSTANTIATE_TEST_SUITE_P(All, ScreenEffectLives,
+                         testing::Values("dispersion", "radial", "image", "focus", "split", "scan", "flare", "range"),
+                         [](const auto& c) { return std::string(c.param); });
+
+TEST_F(ScreenEffects, DispersionGrowsAroundItsObjectAndEnds)
+{
+    SceneObject* effect = Show("dispersion");
+    for (int quarter = 1; quarter <= 4; ++quarter) {
+        const RenderRecords blits = OfList("Dispersion", Blits());
+        ASSERT_THAT(Briefs(blits),
+                    ElementsAre("Blit CameraImage -> _DisScreenCopyTexture",
+                                "Blit _DisScreenCopyTexture -> CameraImage with Hidden/K4V/Dispersion-EF pass 0"));
+        EXPECT_EQ(blits[0].m_Target.m_Format, RenderTextureFormat::Rgb111110Float);
+        EXPECT_FLOAT_EQ(Number(blits[1], "_DisBlurScale"), 0.02f * quarter);
+        EXPECT_EQ(Vector(blits[1], "_DisCenter"), Vec4(0.5f, 0.5f, 5, 0));
+        EXPECT_THAT(blits[1].m_Keywords, ElementsAre("_CT"));
+    }
+    EXPECT_THAT(OfList("Dispersion", Quarter()), IsEmpty());
+    EXPECT_FALSE(effect->GetActive());
+
+    Run("dispersion:Get('DispersionComponent').Duration = 0 dispersion.Active = true Time.Scale = 0");
+    effect->GetTransform()->SetPosition({1, 0, 0}); // beside the camera
+    const RenderRecord frozen = OfList("Dispersion", Blits()).at(1);
+    EXPECT_FLOAT_EQ(Number(frozen, "_DisBlurScale"), 0.08f);
+    EXPECT_TRUE(std::isfinite(glm::length(Vector(frozen, "_DisCenter"))));
+}
+
+TEST_F(ScreenEffects, RadialBlurReadsAReducedCopyAndLeavesTheCameraThatItBeganOn)
+{
+    m_Main->SetAllowHdr(false);
+    Show("radial");
+    const RenderRecords blits = OfList("RadialBlur", Blits());
+    ASSERT_EQ(blits.size(), 3u);
+    EXPECT_EQ(blits[1].m_Target.m_Width, 480);
+    EXPECT_EQ(blits[1].m_Target.m_Height, 270);
+    EXPECT_EQ(blits[1].m_Target.m_Format, RenderTextureFormat::Rgba32);
+    EXPECT_EQ(blits[2].m_Pass, 1);
+    EXPECT_EQ(blits[2].m_Globals.Get("_RadialBlurTex").To<Texture*>()->Id(), blits[1].m_Target.m_Id);
+    EXPECT_FLOAT_EQ(Number(blits[2], "_BlurScale"), 0.1f);
+    EXPECT_EQ(Number(blits[2], "_LerpFactor"), 2);
+
+    Run(R"(local blur = radial:Get('RadialBlurComponent')
+           blur.renderCamera = SceneObject.New('Other'):Add('Camera')
+           blur.IsDownSample = false
+           blur.Enabled = false
+           blur.Enabled = true)");
+    const RenderRecords moved = OfList("RadialBlur", Blits());
+    ASSERT_EQ(moved.size(), 2u);
+    EXPECT_EQ(moved[1].m_Camera, "Other");
+    EXPECT_EQ(moved[1].m_Pass, 0);
+    EXPECT_TRUE(m_Main->GetForceIntoTexture());
+}
+
+TEST_F(ScreenEffects, OverlappingImageEffectsGiveTheMainStackBackAsItWas)
+{
+    auto* stack = m_Main->GetOwner()->Add<PostProcessing>();
+    for (bool wasEnabled : {true, false}) {
+        stack->SetEnabled(wasEnabled);
+        SceneObject *first = Show("image"), *second = Show("image");
+        DestroyNow(first);
+        EXPECT_FALSE(stack->GetEnabled());
+        const RenderRecord uber = Blits().back();
+        EXPECT_EQ(uber.m_Camera, "Lens");
+        EXPECT_TRUE(uber.m_Keywords.contains("VIGNETTE_CLASSIC"));
+        Run("image:Get('EffectWithImageEffect').disableMainProcesing = false");
+        DestroyNow(second);
+        EXPECT_EQ(stack->GetEnabled(), wasEnabled);
+    }
+    const SceneObject* effect = Show("image");
+    Run(R"(local effect = image:Get('EffectWithImageEffect')
+           assert(effect.profile.vignette.enabled)
+           effect.Enabled = false
+           effect.imageCamera = main
+           effect.m_BlurComponent = image:Add('BlurComponent')
+           effect.Enabled = true
+           effect.Enabled = false)");
+    EXPECT_EQ(effect->Get<BlurComponent>()->blurCamera, m_Main);
+    EXPECT_THAT(m_Main->GetOwner()->AllInChildren<PostProcessing>(), ElementsAre(stack));
+    EXPECT_FALSE(stack->profile);
+}
+
+TEST_F(ScreenEffects, ATimelineBlendsLightShaftsIntoItsVolumeAlone)
+{
+    m_Main->GetOwner()->Add<VolumeLayer>();
+    m_Main->SetViewRect({0, 0, 1279 / 1920.0f, 1});
+    Volume* volume = Show("sky")->Get<Volume>();
+    const auto params = [](const RenderRecords& blits) {
+        return blits.at(0).m_Values.Get("_Params").To<std::vector<Vec4>>();
+    };
+    const RenderRecords authored = Blits(); // the mixer has only found its settings
+    EXPECT_THAT(Briefs(authored), ElementsAre("Blit CameraImage -> Temp0 with Hidden/K4V/Tyndall pass 0",
+                                              "Blit Temp0 -> Temp1 with Hidden/K4V/Tyndall pass 1",
+                                              "Blit Temp1 -> Temp0 with Hidden/K4V/Tyndall pass 2",
+                                              "Blit Temp0 -> Temp1 with Hidden/K4V/Tyndall pass 3",
+                                              "Blit CameraImage -> Screen with Hidden/K4V/Tyndall pass 4"));
+    EXPECT_EQ(authored.at(0).m_Target.m_Width, 639);
+    EXPECT_EQ(authored.back().m_Globals.Get("_CombineTex").To<Texture*>()->GetName(), "Temp1");
+    EXPECT_THAT(params(authored),
+                ElementsAre(Vec4(1, 1, 1, 0), Vec4(0.5f, 0.5f, 2, 3), Vec4(0.2f, 0.4f, 0.6f, 1), Vec4(1, 0, 0, 0)));
+    EXPECT_EQ(Blits().back().Brief(), "Blit Temp1 -> Screen with Hidden/K4V/Tyndall pass 5");
+
+    Quarter();
+    const RenderRecords halfway = Blits();
+    EXPECT_EQ(params(halfway)[1], Vec4(0.5f, 0.5f, 0.5f, 7)); // the profile does not let the centre count
+    EXPECT_EQ(params(halfway)[3].x, 0.25f);
+    EXPECT_EQ(halfway.back().m_Pass, 4);
+    const Tyndall& own = *volume->Profile()->Get<Tyndall>();
+    EXPECT_EQ(own.color.m_Value, (Color{1, 0.5f, 0.5f, 1}));
+    EXPECT_EQ(own.center.m_Value, Vec2(0.25f));
+
+    Quarters(3); // between the clips the last values stay
+    RenderLog::Take();
+    EXPECT_THAT(Briefs(Blits()), ElementsAre("Blit CameraImage -> Screen"));
+    EXPECT_EQ(own.samples.m_Value, 5);
+    EXPECT_EQ(volume->GetSharedProfile()->Get<Tyndall>()->samples.m_Value, 3);
+    EXPECT_EQ(RenderTexture::TakenCount(), 0);
+}
+
+TEST_F(ScreenEffects, AScriptDimsTheFocusByRateOrByProgress)
+{
+    m_Main->SetCullingMask(0b111);
+    SceneObject* focus = Show("focus");
+    Run("effect = focus:Get('FocusCameraEffect') effect.Enabled = false"); // before Initialize
+    EXPECT_EQ(m_Main->GetCullingMask(), 0b111);
+    Run("focus.Active = true effect.Enabled = true effect:Initialize(main) effect:SetTargetBrightness(0.3, 0.5)");
+    for (float factor : {0.65f, 0.3f, 0.3f})
+        EXPECT_FLOAT_EQ(Number(Blits().at(0), "_Factor"), factor);
+
+    focus->Get<FocusCameraEffect>()->EnableFocusEffect(0b1010, 0.3f);
+    EXPECT_EQ(m_Main->GetCullingMask(), 0b101);
+    EXPECT_EQ(focus->Get<Camera>()->GetCullingMask(), 0b10);
+    const Material& material = *focus->Get<FocusCameraEffect>()->mBackgroundMaterial;
+    Run("effect:SetTargetBrightness(1, 0) effect:SetTargetBrightness(0.3) effect:SetProgress(0.5)");
+    EXPECT_FLOAT_EQ(material.Get("_Factor").To<float>(), 0.65f);
+    Run("effect:SetProgress(0.9995)");
+    EXPECT_NEAR(material.Get("_Factor").To<float>(), 0.30035f, 1e-6);
+    EXPECT_FALSE(focus->GetActive());
+    EXPECT_EQ(m_Main->GetCullingMask(), 0b111);
+
+    EXPECT_THAT(Run("return select(2, pcall(effect.SetProgress, effect, 0/0))"), HasSubstr("finite"));
+    EXPECT_THAT(Run("return select(2, pcall(effect.Initialize, effect, nil))"), HasSubstr("needs the main camera"));
+    Run("effect.mBackgroundMaterial = nil effect:SetProgress(0) effect.Enabled = true focus.Active = true");
+    EXPECT_THAT(Briefs(Blits()), ElementsAre("Blit CameraImage -> Screen"));
+}
+
+TEST_F(ScreenEffects, TheSceneCameraScansTheSceneAloneUntilTheLastActiverEnds)
+{
+    m_Main->GetTransform()->SetPosition({0, 3, -10});
+    MakeCube("Hero", {0, 3, 0}, MakeMaterial("Skin"));
+    MakeCube("Hill", {0, 3, 5}, MakeMaterial("Grass"))->GetOwner()->SetLayer(LayerByName("Scene"));
+    SceneObject *first = Show("scan"), *second = Show("split");
+    const RenderRecords frame = Quarter();
+    Texts drawn;
+    for (const RenderRecord& draw : Only(RenderCommand::Draw, frame))
+        drawn.push_back(draw.m_Camera + " " + draw.m_Subject);
+    EXPECT_THAT(drawn, ElementsAre("_SceneCamera_ Hill", "Main _TransparentZWriteQuad_", "Main Hero"));
+    EXPECT_EQ(m_Main->GetClear(), ClearFlags::DepthOnly);
+
+    const RenderRecord scan = Only(RenderCommand::Blit, frame).at(0);
+    EXPECT_EQ(scan.m_Camera, "_SceneCamera_");
+    EXPECT_EQ(scan.m_Target.m_Width, 960);
+    EXPECT_EQ(Number(scan, "_Intensity"), 3);
+    EXPECT_EQ(Number(scan, "_Alpha"), 0.25f);
+    EXPECT_EQ(Vector(scan, "_SobelColor"), Vec4(3));
+    EXPECT_EQ(scan.m_Globals.Get("_StagePathColor").To<Vec4>(), Vec4(1, 1, 1, 2));
+    EXPECT_THAT(scan.m_GlobalKeywords, ElementsAre("K4V_STAGEPATHEFFECT"));
+
+    DestroyNow(first);
+    EXPECT_THAT(Blits(), IsEmpty());
+    EXPECT_EQ(Camera::All().size(), 2u);
+    DestroyNow(second);
+    EXPECT_EQ(m_Main->GetCullingMask(), -1);
+    EXPECT_EQ(m_Main->GetTransform()->ChildCount(), 0);
+}
+
+TEST_F(ScreenEffects, AFlareWaitsForAMainCameraAndLeavesThatOne)
+{
+    m_Main->GetOwner()->SetTag("");
+    SceneObject* flare = Show("flare");
+    EXPECT_THAT(Blits(), IsEmpty());
+    m_Main->GetOwner()->SetTag(Camera::kMainTag);
+    const RenderRecord measure = Blits().at(0);
+    EXPECT_EQ(measure.m_Event, CameraEvent::AfterForwardOpaque);
+    EXPECT_EQ(Vector(measure, "_LensFlareParameter"), Vec4(0.2f, 5, 1, 0));
+    EXPECT_EQ(Shader::GetGlobal("_LensFlareIntensity").To<Texture*>()->Id(), measure.m_Target.m_Id);
+    EXPECT_TRUE(flare->Get<Renderer>()->GetSharedMaterial()->HasKeyword("_AUTO_LENS_FLARE_INTENSITY"));
+
+    m_Main->GetOwner()->SetTag("");
+    MakeMainCamera();
+    flare->SetActive(false);
+    EXPECT_THAT(m_Main->Commands(CameraEvent::AfterForwardOpaque), IsEmpty());
+    Run("SceneObject.New():Add('AutoLensFlareIntensity')"); // without a renderer
+    EXPECT_EQ(Blits().size(), 1u);
+}
+
+TEST_F(ScreenEffects, TheLightRangeIsAMaskOfTheMainCameraOnly)
+{
+    (new SceneObject("Ui"))->Add<Camera>();
+    SceneObject* lamp = Show("range");
+    ExpectOnlyRegistryLines();
+    const RenderRecords frame = Quarter();
+    const RenderRecords masks = Only(RenderCommand::Draw, frame);
+    ASSERT_EQ(masks.size(), 1u);
+    EXPECT_EQ(masks[0].m_List, "K4VLightRangeMask");
+    EXPECT_EQ(masks[0].m_Target.m_Width, 480);
+    EXPECT_EQ(masks[0].m_Target.m_Height, 270);
+    const RenderRecord redraw = Only(RenderCommand::Blit, OfList("K4VLightRange", frame)).at(1);
+    EXPECT_EQ(redraw.m_Values.Get("_MaskTex").To<Texture*>()->Id(), masks[0].m_Target.m_Id);
+
+    Run("range:Get('LightRangeComponent').Enabled = false");
+    EXPECT_FALSE(lamp->Get<Renderer>()->GetEnabled());
+    Run("range:Get('LightRangeComponent').Enabled = true");
+    ExpectOnlyRegistryLines();
+    DestroyNow(lamp->Get<Renderer>());
+    EXPECT_THAT(Only(RenderCommand::Draw, Quarter()), IsEmpty());
+}
+
+} // namespace

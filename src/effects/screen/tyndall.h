@@ -1,0 +1,45 @@
+// Light shafts, as an effect of the engine's volumes: rays that stream from a point out of the image's bright parts.
+#pragma once
+#include "engine/render/material.h"
+#include "engine/render/volume.h"
+
+class Tyndall;
+
+class TyndallRenderer {
+public:
+    void Render(const Tyndall& settings, tessel::VolumeContext& context); // a plain copy without the shader
+    void Release();
+
+private:
+    void Init();
+
+    bool m_HasSearched = false;
+    tessel::Ref<tessel::Material> m_Material;
+};
+
+class Tyndall : public tessel::VolumeEffect {
+public:
+    bool IsEnabledAndSupported(const tessel::VolumeContext&) const override
+    {
+        return GetEnabled() && intensity.m_Value > 0;
+    }
+    void Render(tessel::VolumeContext& context) override { m_Renderer.Render(*this, context); }
+
+    tessel::VolumeSetting<tessel::Vec2> center = tessel::Vec2(0.5f); // 0…1 across the screen
+    tessel::VolumeSetting<float> intensity = 1;
+    tessel::VolumeSetting<int> samples = 5;     // in each step
+    tessel::VolumeSetting<float> threshold = 0; // what is brighter sends rays
+    tessel::VolumeSetting<float> range = 1;
+    tessel::VolumeSetting<tessel::Vec3> radius = tessel::Vec3(0.2f, 0.4f, 0.6f); // of the three steps
+    tessel::VolumeSetting<tessel::Color> color = tessel::Color::White();
+    tessel::VolumeSetting<float> noiseWeight = 1;
+    tessel::VolumeSetting<bool> blurOnlyMode = false; // the rays without the scene
+
+protected:
+    void OnDying() override { m_Renderer.Release(); }
+
+private:
+    TyndallRenderer m_Renderer;
+};
+
+void DescribeTyndall();
