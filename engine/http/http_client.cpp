@@ -42,7 +42,8 @@ struct HttpTransfer {
         m_Request = std::move(request);
         m_Secure = false;
         m_Got = m_Told = 0;
-        m_Expected = -1;
+        m_Spent = 0;
+        m_RedirectsServed = 0;
         m_ErrorText[0] = '\0';
         m_Refused = nullptr;
         HttpRequest& r = *m_Request;
@@ -97,10 +98,22 @@ struct HttpTransfer {
         curl_easy_setopt(m_Easy, option, value);
     }
 
+    long Redirects() const // followed so far
+    {
+        long count = 0;
+        curl_easy_getinfo(m_Easy, CURLINFO_REDIRECT_COUNT, &count);
+        return count;
+    }
     void NoteStart()
     {
+        m_RedirectsServed = Redirects();
         if (m_Request->m_StartedAt == 0)
-            m_Request->m_StartedAt = Now();
+            m_Request->m_StartedAt = Now() - m_Spent;
+    }
+    void NoteWait(double now) // a redirect puts it in the line for a connection again
+    {
+        if (m_Request->m_StartedAt != 0 && Redirects() > m_RedirectsServed)
+            m_Spent = now - m_Request->m_StartedAt.exchange(0);
     }
     static curl_socket_t OpenSocket(void* self, curlsocktype, curl_sockaddr* address)
     {
@@ -129,7 +142,7 @@ struct HttpTransfer {
         m_Request->m_BodyBegin = status == 206 ? RangeBegin() : 0;
         curl_off_t length = -1;
         curl_easy_getinfo(m_Easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
-        m_Expected = length;
+        m_Request->m_BodyLength = length;
     }
 
     int64_t RangeBegin() const // "bytes 100-199/200" → 100; -1 without such a header
@@ -164,8 +177,8 @@ struct HttpTransfer {
         }
         if (r.m_Response.size() + piece.size() > r.m_MostBytes)
             return "the answer is longer than allowed";
-        if (r.m_Response.empty() && m_Expected > 0)
-            r.m_Response.reserve(std::min({size_t(m_Expected), r.m_MostBytes, kFirstReserve}));
+        if (r.m_Response.empty() && r.m_BodyLength > 0)
+            r.m_Response.reserve(std::min({size_t(r.m_BodyLength), r.m_MostBytes, kFirstReserve}));
         r.m_Response.append(piece);
         return nullptr;
     }
@@ -175,7 +188,9 @@ struct HttpTransfer {
     curl_slist* m_Headers = nullptr;
     char m_ErrorText[CURL_ERROR_SIZE] = {};
     bool m_Secure = false;
-    int64_t m_Got = 0, m_Told = 0, m_Expected = -1;
+    int64_t m_Got = 0, m_Told = 0;
+    double m_Spent = 0;              // seconds of its time-out that were used before the present wait
+    long m_RedirectsServed = 0;      // that got their connection
     const char* m_Refused = nullptr; // why the body was not taken
 };
 
@@ -304,6 +319,7 @@ void HttpClient::CheckLimits()
         HttpRequest& r = *transfer->m_Request;
         if (r.IsOver())
             continue;
+        transfer->NoteWait(now);
         if (r.m_AbortAsked)
             End(*transfer, HttpRequest::State::Aborted, "aborted");
         else if (r.m_StartedAt != 0 ? now - r.m_StartedAt > r.m_Timeout : r.m_Timeout <= 0)
@@ -317,7 +333,7 @@ void HttpClient::End(HttpTransfer& transfer, HttpRequest::State state, std::stri
     transfer.TakeStatus();
     char* url = nullptr;
     curl_easy_getinfo(transfer.m_Easy, CURLINFO_EFFECTIVE_URL, &url);
-    r.m_FinalUrl = url ? url : r.m_Url;
+    r.m_FinalUrl = url && transfer.Redirects() > 0 ? url : r.m_Url; // the library spells it in its own way
     r.m_Error = std::move(error);
     curl_multi_remove_handle(m_Multi, transfer.m_Easy);
     r.m_State = state;
@@ -334,7 +350,7 @@ void HttpClient::TellProgress()
     for (size_t i = 0; i < m_Running.size();) {
         HttpTransfer& transfer = *m_Running[i];
         if (std::exchange(transfer.m_Told, transfer.m_Got) != transfer.m_Got && transfer.m_Request->m_OnProgress)
-            news.push_back({transfer.m_Request, transfer.m_Got, transfer.m_Expected});
+            news.push_back({transfer.m_Request, transfer.m_Got, transfer.m_Request->m_BodyLength});
         if (!transfer.m_Request->IsOver()) {
             ++i;
             continue;

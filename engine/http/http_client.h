@@ -30,8 +30,10 @@ public:
     // Any thread may ask; what the request brought is complete once it is over.
     bool IsOver(float = 0) override { return m_State >= State::Finished; }
     bool Succeeded() const { return m_State == State::Finished && m_Status / 100 == 2; } // 404 is Finished too
-    double StartedAt() const { return m_StartedAt; } // seconds of the clock when its connection began; 0 = still queued
-    void Abort() { m_AbortAsked = true; }            // any thread; takes effect at the next pump
+    // Seconds of the clock from which its time-out counts. 0 while it waits for a free connection, at first or after a
+    // redirect: those waits do not count.
+    double StartedAt() const { return m_StartedAt; }
+    void Abort() { m_AbortAsked = true; } // any thread; takes effect at the next pump
 
     // Set before it is sent; the time-out may also change while it runs.
     std::string m_Url, m_Method = "GET", m_Body;
@@ -49,6 +51,7 @@ public:
     int m_Status = 0;
     // Where the body begins in the file: a server may ignore m_FirstByte and send everything (0). -1: it did not say.
     int64_t m_BodyBegin = 0;
+    int64_t m_BodyLength = -1; // as announced, known when the body begins. -1: it did not say
     std::string m_Response, m_Error;
     std::string m_FinalUrl; // where redirects led; m_Url without one
 

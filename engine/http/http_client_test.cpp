@@ -152,6 +152,38 @@ TEST_F(HttpTest, TimeOutCountsFromTheConnectionAndMayChange)
     Clock::UseReal();
 }
 
+TEST_F(HttpTest, TheWaitForAConnectionAfterARedirectDoesNotCount)
+{
+    Clock::UseVirtual(0);
+    ContentServer gate(m_Folder);
+    gate.SetFault("", {.m_Redirect = m_Server.Url()});
+    m_Server.SetFault("big", {.m_StallAfter = 1});
+    const auto pumpUntil = [this](auto condition) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+        while (!condition() && std::chrono::steady_clock::now() < end)
+            m_Client.Pump(10);
+    };
+    std::vector<std::shared_ptr<HttpRequest>> others;
+    for (int i = 0; i < HttpClient::kConnectionsPerHost; ++i) {
+        others.push_back(Make("big.bin"));
+        others.back()->m_Timeout = 1000;
+        m_Client.Send(others.back());
+        pumpUntil([&] { return !others.back()->m_Response.empty(); });
+    }
+    const auto request = std::make_shared<HttpRequest>(gate.Url() + "big.bin");
+    m_Client.Send(request);
+    pumpUntil([&] { return !gate.TakeServed().empty(); });
+    pumpUntil([&] { return request->StartedAt() == 0; });
+    Clock::Advance(100'000'000'000);
+    others[0]->Abort();
+    pumpUntil([&] { return request->IsOver() || !request->m_Response.empty(); });
+    EXPECT_EQ(request->m_State, State::Processing);
+    Clock::Advance(61'000'000'000); // with a connection its time runs again
+    m_Client.Pump();
+    EXPECT_EQ(request->m_State, State::TimedOut);
+    Clock::UseReal();
+}
+
 TEST_F(HttpTest, AbortsFromAnotherThreadAndTakesRequestsFromMany)
 {
     m_Server.SetFault("big", {.m_StallAfter = 0});

@@ -45,6 +45,7 @@ void HotUpdateManager::Dispose()
 {
     if (IsDisposed())
         return;
+    ProgressLine::Log(kHotUpdateLog, "Dispose");
     DisposeInternal();
     ActivityLuaProxy::Dispose(); // the scripts that asked for it are gone
     if (const auto screen = m_LaunchScreen.lock())
@@ -61,12 +62,15 @@ void HotUpdateManager::Update(float delta)
         if (services->m_AppDownload)
             services->m_AppDownload->Update();
         services->m_Download.Update(delta);
-        if (services->m_FirstApp && services->m_FirstApp->IsEnabled() && services == m_Services)
+        if (services->m_FirstApp && services->m_FirstApp->IsEnabled() && services == m_Services) {
+            services->m_Config.Update(delta);
             services->m_FirstApp->Update(delta);
+        }
         if (services->m_UnZip)
             services->m_UnZip->Update();
     } catch (...) {
-        tessel::Log::CurrentException("HotUpdateManager.Update");
+        const std::exception_ptr error = std::current_exception();
+        LogWrapper::LogError(kHotUpdateLog, "Update Failed,", tessel::TextOf(error), "\n", tessel::TracebackOf(error));
         NotifyCSUI(UpdateCallbackType::FatalError, "HotUpdateManager Update exception");
     }
 }
@@ -114,16 +118,36 @@ void HotUpdateManager::AddHotUpdateListener(const tessel::Script& func)
         NotifyLuaUI(type, param);
 }
 
+std::string HotUpdateManager::ServerResVersion() const
+{
+    return m_Services ? m_Services->m_Version.ServerResVersion() : "";
+}
+
+AppDownloadService* HotUpdateManager::AppDownloadService() const
+{
+    return m_Services ? m_Services->m_AppDownload.get() : nullptr;
+}
+
+uint64_t HotUpdateManager::DownloadedSizeInMb() const
+{
+    return m_Services ? m_Services->m_Download.GetDownloadedBytesByFile() : 0;
+}
+
+uint64_t HotUpdateManager::CurrentDownSpeedString()
+{
+    return m_Services ? m_Services->m_Download.GetDeltaDownloadsInByte() : 0;
+}
+
 float HotUpdateManager::GetProgress() const
 {
     if (!m_Services || m_UIProgressTotalDownloadSizeInByte == 0)
         return 0;
-    return float(m_Services->m_Download.GetDownloadedBytesByFile()) / float(m_UIProgressTotalDownloadSizeInByte);
+    return float(DownloadedSizeInMb()) / float(m_UIProgressTotalDownloadSizeInByte);
 }
 
 std::string HotUpdateManager::GetDownloadedSizeInMb() const
 {
-    return m_Services ? m_CSCallBack->GetDownloadSizeString(m_Services->m_Download.GetDownloadedBytesByFile()) : "";
+    return m_Services ? m_CSCallBack->GetDownloadSizeString(DownloadedSizeInMb()) : "";
 }
 
 std::string HotUpdateManager::GetTotalDownloadSizeInMb() const
@@ -133,7 +157,7 @@ std::string HotUpdateManager::GetTotalDownloadSizeInMb() const
 
 std::string HotUpdateManager::GetCurrentDownSpeedString()
 {
-    return m_Services ? m_CSCallBack->GetDownloadSpeedString(m_Services->m_Download.GetDeltaDownloadsInByte()) : "";
+    return m_Services ? m_CSCallBack->GetDownloadSpeedString(CurrentDownSpeedString()) : "";
 }
 
 void HotUpdateManager::SetMaxConcurrentTask(int num)

@@ -34,6 +34,9 @@ public:
     HotUpdateState State() const override { return m_State; }
     ResVersionCheckResult ResCheckResult() const override { return m_ResCheckResult; }
     HotUpdateVersionCheckResult VersionCheckResult() const { return m_VersionCheckRes; }
+    std::string ServerResVersion() const; // empty before the server has answered, and after the run
+    ICSCallBackInterface* UICSService() const { return m_CSCallBack.get(); } // none before and after a run
+    HotUpdate::AppDownloadService* AppDownloadService() const; // none unless the application is out of date
     bool CheckBeforeDownload(uint64_t downloadSizeInByte, uint64_t checkLocalSpaceSizeInByte,
                              tessel::Delegate<void()> callback) override;
 
@@ -41,6 +44,10 @@ public:
     float GetProgress() const;
     std::string GetDownloadedSizeInMb() const, GetTotalDownloadSizeInMb() const;
     std::string GetCurrentDownSpeedString(); // since the last question
+    // The same three in bytes, whatever their names say.
+    uint64_t DownloadedSizeInMb() const;
+    uint64_t TotalDownloadSizeInMb() const { return m_UIProgressTotalDownloadSizeInByte; }
+    uint64_t CurrentDownSpeedString();
     void SetMaxConcurrentTask(int num);
     // One listener, called with an UpdateResCallbackType and maybe a text; it also hears what came before it.
     void AddHotUpdateListener(const tessel::Script& func);
@@ -75,13 +82,17 @@ private:
 
     // One of the three passes: what it downloads, how it goes on, and what is said when it fails.
     struct Pass {
+        struct Report {
+            const char *m_Event, *m_Text; // of the usage report; for the launch screen
+        };
         const DownloadList& m_Files;
-        void (HotUpdateManager::*m_Finish)();
+        const char* m_StartEvent;
         void (ICSCallBackInterface::*m_Progress)(float); // maybe none
-        const char *m_SizeLog, *m_StartEvent, *m_FailEvent, *m_FatalEvent;
-        UpdateCallbackType m_FailNotice;
-        const char *m_FailText, *m_FatalText;
+        void (HotUpdateManager::*m_Finish)();
+        UpdateCallbackType m_FailNotice; // offers a retry
+        Report m_Fail, m_Fatal;
     };
+    std::string SizeText(const DownloadList& files) const;
     void StartPass(const Pass& pass);
     bool DirtyManifestOnDownloadedOne(const DownloadablePtr& obj);
     int64_t TakeTime(); // milliseconds since the last call, for logs and events

@@ -256,8 +256,39 @@ TEST_F(HotUpdateRun, PatchesRunBeforeTheGame)
     EXPECT_FALSE(LocalDB::HasKey(K4vPatchManager::s_PatchDBKey));
 }
 
+TEST_F(HotUpdateRun, ADamagedPatchIsFetchedAgainAndNoneIsLost)
+{
+    m_Phone.Publish(Sources("1.0.1", {{"files/one-patch.bytes", "-- one"}, {"files/two-patch.bytes", "-- two"}},
+                            R"({"Name": "*-patch.bytes", "Patch": true})"));
+    Run();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    const std::string saved = LocalDB::GetString(K4vPatchManager::s_PatchDBKey, "");
+    const std::string path = K4vPatchManager::GetFilePath(tessel::Digest::Md5Hex("-- one") + "@one-patch.bytes");
+    ASSERT_TRUE(Files::WriteAtomic(path, "-- 0ne"));
+    Restart();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_EQ(Files::Read(path), "-- one");
+    EXPECT_EQ(LocalDB::GetString(K4vPatchManager::s_PatchDBKey, ""), saved);
+    Fetched();
+    Restart();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Fetched(), testing::IsEmpty());
+}
+
+TEST_F(HotUpdateRun, AnUnreadableManifestIsNoWrongVersion)
+{
+    m_Phone.Publish(Sources("1.0.1", {}));
+    for (const std::string& name : Files::List(m_Phone.Server()))
+        if (name.ends_with("/manifest"))
+            Files::WriteAtomic(m_Phone.Server() + "/" + name, "<html>Sign in</html>");
+    Run();
+    EXPECT_TRUE(Logs("ManifestService: Parse Error"));
+}
+
 class FirstAppRun : public HotUpdateRun, public testing::WithParamInterface<bool> {
 protected:
+    static constexpr int kLargest = 2 << 20; // of the zips' entries; it packs to almost nothing
+
     // The application comes without the files of its zips.
     static std::vector<SourceFile> Shipped()
     {
@@ -265,7 +296,7 @@ protected:
                        {{"files/a.txt", "a"},
                         {"files/z1.txt", "z1"},
                         {"files/z1b.txt", TestBytes(90'000)},
-                        {"files/z2.txt", "z2"}},
+                        {"files/z2.txt", std::string(kLargest, 'z')}},
                        R"({"Name": "z1*", "Place": "Zips", "Zip": "one", "Necessary": false},
                           {"Name": "z2*", "Place": "Zips", "Zip": "two", "Necessary": false})");
     }
@@ -306,6 +337,91 @@ TEST_P(FirstAppRun, ADamagedZipIsFetchedAgain)
     ASSERT_TRUE(Until([&] { return IsFinished(); }));
     EXPECT_THAT(Fetched(), testing::ElementsAre("hotupdate_cfg", "one.zip", "one.zip", "two.zip"));
     EXPECT_THAT(Downloaded(), testing::ElementsAre("z1.txt", "z1b.txt", "z2.txt"));
+}
+
+TEST_P(FirstAppRun, NeedsOnlyTheSpaceThatAnEntryTakes)
+{
+    Facts::Now().SystemInfo.FreeDiskSpace = kLargest - 1;
+    Run();
+    ASSERT_TRUE(Logs("no space for"));
+    ASSERT_TRUE(Logs("OnNoticeSpaceNotEnough"));
+    Fetched();
+    Restart();
+    Facts::Now().SystemInfo.FreeDiskSpace = kLargest;
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Fetched(), testing::IsEmpty()); // the zip was kept
+}
+
+TEST_P(FirstAppRun, TheLogTellsWhatWasComparedFetchedAndFailed)
+{
+    ContentServer mirror(m_Phone.Server());
+    for (const std::string& name : Files::List(m_Phone.Server()))
+        if (name.ends_with("@one.zip"))
+            m_Publisher.Content().SetFault("@one.zip",
+                                           {.m_Redirect = mirror.Url() + name.substr(0, name.rfind('/') + 1)});
+    m_Publisher.Content().SetFault("@two.zip", {.m_Status = 503, .m_Times = 1});
+    Hear(BaseUtil::LogHelper::LogDebug);
+    HearReports();
+    Run();
+    ASSERT_TRUE(Until([] { return tessel::Scenes::Find("LaunchUI/MessageBox/ButtonGroup/RightButton"); }));
+    Click("RightButton");
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    std::lock_guard lock(m_LogLock);
+    for (const std::string& line :
+         Names{"LocalAppVersion= 1.0.0 .*ServerAppVersion= 1.0.0", "LocalResVersion= 1.0.0 .*serverResVersion= 1.0.0",
+               "Begin Download Hotupdate config, +" + m_Publisher.Content().Url(),
+               "Set Url To Redirect Url,[^\n]*" + mirror.Url(), "StatusCode 503[^\n]*@two.zip",
+               "unzip, two.zip ,success"})
+        EXPECT_THAT(m_Log, testing::ContainsRegex(line));
+}
+
+TEST_P(FirstAppRun, ReportsWhyTheListIsFetchedAgain)
+{
+    m_Publisher.Content().SetFault(".zip", {.m_StallAfter = 0});
+    Run();
+    ASSERT_TRUE(Logs("StartDownloadFirstAppZips"));
+    const std::string list = HotUpdateConfig::ConfigPath();
+    Files::Delete(list);
+    Restart();
+    HearReports();
+    ASSERT_TRUE(Logs("no hotupdate_cfg out of app and no tmp file"));
+    ASSERT_TRUE(Logs("StartDownloadFirstAppZips"));
+
+    Files::MoveOver(list, list + "7.tmp");
+    LocalDB::SetString(HotUpdateConfig::c_ConfigTmpDBKey, list + "7.tmp");
+    Files::MakeFolder(list); // in the way
+    Restart();
+    HearReports();
+    EXPECT_TRUE(Logs("tmp help failed, " + list + "7.tmp"));
+}
+
+TEST_P(FirstAppRun, ReportsZipsThatCannotBeTakenOver)
+{
+    HearReports();
+    Run();
+    ASSERT_TRUE(Logs("StartUnZipFirstAppRes"));
+    Files::Delete(HotUpdateConfig::ConfigPath());
+    Files::MakeFolder(HotUpdateConfig::ConfigPath()); // in the way
+    EXPECT_TRUE(Logs("OnUnZippedBatchError"));
+    EXPECT_TRUE(Logs("UnZip occur fatal error"));
+
+    Files::DeleteFolder(HotUpdateConfig::HotUpdateCfgDirPath());
+    Restart();
+    HearReports();
+    ASSERT_TRUE(Logs("StartUnZipFirstAppRes"));
+    ResourceManager::Instance()->SetLocalManifest(nullptr);
+    EXPECT_TRUE(Logs("OnUnZippedOneError"));
+}
+
+TEST_P(FirstAppRun, AStartThatFailsIsTold)
+{
+    BaseUtil::LogHelper::LogError.Add([](std::string_view line) { // stands for anything that throws on the way
+        if (line.find("首包预计下载总大小") != line.npos)
+            throw std::runtime_error("no thread");
+    });
+    Run();
+    EXPECT_TRUE(Logs("CheckFirstAppUpdate occur fatal error in NecessaryFinish"));
+    EXPECT_FALSE(HotUpdateManager::Instance()->Ready());
 }
 INSTANTIATE_TEST_SUITE_P(Threads, FirstAppRun, testing::Bool(),
                          [](const auto& c) { return c.param ? "Native" : "Main"; });

@@ -42,6 +42,7 @@ void HotUpdateManager::Init()
             m_LifecycleObserver->OnHotUpdateFinish(false);
         return;
     }
+    LogWrapper::LogDebug(kHotUpdateLog, "Init");
     m_State = HotUpdateState::Init;
     m_Ready = m_HadFirstAppProgress = m_NeedReloadLuaState = m_NeedUpdatePatch = false;
     m_LaunchScreen = m_CSCallBack = HotUpdateUICSCallback::Open(*this);
@@ -123,8 +124,8 @@ tessel::Routine HotUpdateManager::CheckVersion(Services services)
         }
     } else {
         m_VersionCheckRes = CheckResult::UpdateApp;
-        services->m_AppDownload = std::make_unique<AppDownloadService>(*this, *m_CSCallBack, app, version.AppUrl(),
-                                                                       version.AppSize(), version.AppForceFullUpdate());
+        services->m_AppDownload = std::make_unique<HotUpdate::AppDownloadService>(
+            *this, *m_CSCallBack, app, version.AppUrl(), version.AppSize(), version.AppForceFullUpdate());
     }
 }
 
@@ -153,13 +154,20 @@ tessel::Routine HotUpdateManager::CheckUpdateTask(Services services)
 bool HotUpdateManager::CalculateDownloadlist()
 {
     try {
+        const auto& manifest = ResourceManager::Instance()->LocalManifest();
+        const bool hadPatchDamaged = manifest && K4vPatchManager::ForgetDamaged(*manifest);
         bool hadPatchDeleted = false;
         m_HighDownloadList.clear();
-        m_DownloadList = m_ResCheckResult == ResVersionCheckResult::LocalTooLow
-                             ? m_Services->m_Manifest.MergeWithServerManifest(m_HighDownloadList, hadPatchDeleted)
-                             : ManifestService::GetDownloadlist(m_HighDownloadList);
+        if (m_ResCheckResult == ResVersionCheckResult::LocalTooLow) {
+            ManifestService::CheckLocalManifest();
+            m_DownloadList = m_Services->m_Manifest.MergeWithServerManifest(m_HighDownloadList, hadPatchDeleted);
+            ProgressLine::Log(kHotUpdateLog, "流程：本地资源版本过低，检查热更");
+        } else {
+            m_DownloadList = ManifestService::GetDownloadlist(m_HighDownloadList);
+            ProgressLine::Log(kHotUpdateLog, "流程：本地资源版本相同，检查热更");
+        }
         m_DownloadPatchList = ManifestService::GetPatchUpdate(m_DownloadList);
-        m_NeedUpdatePatch = hadPatchDeleted || !m_DownloadPatchList.empty();
+        m_NeedUpdatePatch = hadPatchDamaged || hadPatchDeleted || !m_DownloadPatchList.empty();
         return true;
     } catch (const std::exception& e) {
         LogWrapper::LogError(kHotUpdateLog, "CalculateDownloadlist:", e.what());
@@ -205,10 +213,15 @@ void HotUpdateManager::StartDownload()
 {
     NotifyCSUI(Notice::StartDownloadNecessaryRes);
     TakeTime();
-    StartPass({m_HighDownloadList, &HotUpdateManager::NecessaryFinish, &ICSCallBackInterface::OnHighResProgressInfo,
-               "本次必要资源预计下载大小：", "StartDownloadNecessaryRes", "NecessaryFinish_Fail",
-               "NecessaryFinish_FatalError", Notice::NecessaryResDownloadError, "NecessaryFail",
-               "Necessary Download occur fatal error"});
+    ProgressLine::Log(kHotUpdateLog, "本次必要资源预计下载大小： DownloadCount=", m_HighDownloadList.size(),
+                      ", DownloadSize=", SizeText(m_HighDownloadList));
+    StartPass({.m_Files = m_HighDownloadList,
+               .m_StartEvent = "StartDownloadNecessaryRes",
+               .m_Progress = &ICSCallBackInterface::OnHighResProgressInfo,
+               .m_Finish = &HotUpdateManager::NecessaryFinish,
+               .m_FailNotice = Notice::NecessaryResDownloadError,
+               .m_Fail = {.m_Event = "NecessaryFinish_Fail", .m_Text = "NecessaryFail"},
+               .m_Fatal = {.m_Event = "NecessaryFinish_FatalError", .m_Text = "Necessary Download occur fatal error"}});
 }
 
 void HotUpdateManager::NecessaryFinish()
@@ -226,16 +239,24 @@ void HotUpdateManager::NecessaryFinish()
     if (!m_NeedUpdatePatch)
         return DoFirstAppUpdateProcess();
     NotifyCSUI(Notice::StartDownloadPatchRes);
-    StartPass({m_DownloadPatchList, &HotUpdateManager::PatchFinish, &ICSCallBackInterface::OnPatchProgressInfo,
-               "本次补丁预计下载大小：", "StartDownloadPatchRes", "Patch_PatchFail", "Patch_PatchFatalError",
-               Notice::PatchDownloadError, "PatchFail", "Patch Download occur fatal error"});
+    ProgressLine::Log(kHotUpdateLog, "本次补丁预计下载大小： DownloadCount=", m_DownloadPatchList.size(),
+                      ", DownloadSize=", SizeText(m_DownloadPatchList));
+    StartPass({.m_Files = m_DownloadPatchList,
+               .m_StartEvent = "StartDownloadPatchRes",
+               .m_Progress = &ICSCallBackInterface::OnPatchProgressInfo,
+               .m_Finish = &HotUpdateManager::PatchFinish,
+               .m_FailNotice = Notice::PatchDownloadError,
+               .m_Fail = {.m_Event = "Patch_PatchFail", .m_Text = "PatchFail"},
+               .m_Fatal = {.m_Event = "Patch_PatchFatalError", .m_Text = "Patch Download occur fatal error"}});
 }
 
 void HotUpdateManager::PatchFinish()
 {
     m_State = HotUpdateState::PatchFinish;
     NotifyCSUI(Notice::EndDownloadPatchRes);
-    ProgressLine::Log(kHotUpdateLog, "补丁下载完成, elapsed ", Seconds(TakeTime()), "s");
+    ProgressLine::Log(kHotUpdateLog, "补丁下载完成, elapsed ", Seconds(TakeTime()), "s",
+                      ",ConcurrentNum=", m_Services->m_Download.MaxConcurrentNum.load());
+    ProgressLine::Log(kHotUpdateLog, "PatchFinish, start save patch info");
     bool saved = K4vPatchManager::SavePatchInfo(m_DownloadPatchList);
     if (saved) // marked only now: a patch that is not in the saved list would never be loaded
         for (const DownloadablePtr& patch : m_DownloadPatchList)
@@ -244,6 +265,7 @@ void HotUpdateManager::PatchFinish()
         ReportHotUpdate("PatchUpdateFinish_SaveError");
         return NotifyCSUI(Notice::FatalError, "PatchFinish Error, SavePatch");
     }
+    ProgressLine::Log(kHotUpdateLog, "PatchFinish, end save patch info");
     if (!m_DownloadPatchList.empty())
         ReportHotUpdate("PatchUpdateFinish_Success");
     K4vPatchManager::Instance()->LoadPatchs();
@@ -252,10 +274,11 @@ void HotUpdateManager::PatchFinish()
 
 void HotUpdateManager::DoFirstAppUpdateProcess()
 {
-    if (m_Services->m_FirstApp->IsEnabled())
-        m_Services->m_FirstApp->CheckFirstAppUpdate({this, &HotUpdateManager::ContinueDoResUpdate});
-    else
+    const Services services = m_Services;
+    if (!services->m_FirstApp->IsEnabled())
         ContinueDoResUpdate(false);
+    else if (!services->m_FirstApp->CheckFirstAppUpdate({this, &HotUpdateManager::ContinueDoResUpdate}))
+        NotifyCSUI(Notice::FatalError, "CheckFirstAppUpdate occur fatal error in NecessaryFinish");
 }
 
 void HotUpdateManager::ContinueDoResUpdate(bool doFirstAppUpdate)
@@ -279,6 +302,8 @@ void HotUpdateManager::ContinueDoResUpdate(bool doFirstAppUpdate)
     if (firstApp.IsEnabled() && !CheckLocalSpace(m_UIProgressTotalDownloadSizeInByte))
         return;
     m_TotalDownloadSizeInByte = m_UIProgressTotalDownloadSizeInByte + CalculateSize(m_HighDownloadList);
+    ProgressLine::Log(kHotUpdateLog, "本次热更预计下载数量： ", m_DownloadList.size(), ", 本次热更预计下载大小： ",
+                      SizeText(m_DownloadList));
     const VersionService& version = services->m_Version;
     services->m_Download.Reset(version.ResUrl(), HotUpdateConfig::HotUpdatePath(), version.RedirectOptimizePeriod(),
                                false, 0, 0);
@@ -286,16 +311,25 @@ void HotUpdateManager::ContinueDoResUpdate(bool doFirstAppUpdate)
     ProgressLine::Log(kHotUpdateLog, "Ready, Lua State Can Start");
     NotifyCSUI(Notice::StartDownloadRes);
     NotifyLuaUI(UpdateResCallbackType::Downloading);
-    StartPass({m_DownloadList, &HotUpdateManager::Finish, nullptr, "本次热更预计下载大小：", "StartDownloadRes",
-               "PassHotUpdate_Fail", "PassHotUpdate_Error", Notice::DownloadError, "download Fail",
-               "Hotupdate Download occur fatal error"});
+    StartPass({.m_Files = m_DownloadList,
+               .m_StartEvent = "StartDownloadRes",
+               .m_Progress = nullptr, // the scripts ask for it
+               .m_Finish = &HotUpdateManager::Finish,
+               .m_FailNotice = Notice::DownloadError,
+               .m_Fail = {.m_Event = "PassHotUpdate_Fail", .m_Text = "download Fail"},
+               .m_Fatal = {.m_Event = "PassHotUpdate_Error", .m_Text = "Hotupdate Download occur fatal error"}});
 }
 
 void HotUpdateManager::Finish()
 {
     const int64_t time = TakeTime();
-    ProgressLine::Log(kHotUpdateLog, "热更系统全部完成~ elapsed ", Seconds(time),
-                      "s,热更下载总大小=", m_CSCallBack->GetDownloadSizeString(m_TotalDownloadSizeInByte));
+    const FirstAppProcessor& firstApp = *m_Services->m_FirstApp;
+    ProgressLine::Log(kHotUpdateLog, "热更下载完成, 后续下载elapsed ", Seconds(time), "s",
+                      ",ConcurrentNum=", m_Services->m_Download.MaxConcurrentNum.load());
+    ProgressLine::Log(kHotUpdateLog, "热更系统全部完成~ ",
+                      ",首包下载大小=", m_CSCallBack->GetDownloadSizeString(firstApp.DownloadSizeInByte()),
+                      ",首包解压数量=", firstApp.UnZipCount(),
+                      ",热更下载总大小=", m_CSCallBack->GetDownloadSizeString(m_TotalDownloadSizeInByte));
     if (!ManifestService::SaveManifestImmediately(m_Services->m_Version.ServerResVersion()))
         return NotifyCSUI(Notice::FatalError, "SaveManifestImmediately occur fatal error when Hotupdate Finish");
     NotifyLuaUI(UpdateResCallbackType::Finish);
@@ -308,6 +342,7 @@ void HotUpdateManager::Finish()
 void HotUpdateManager::OnFinish(bool hadProgress)
 {
     m_State = HotUpdateState::Finish;
+    ProgressLine::Log(kHotUpdateLog, "clear OnFinish");
     DisposeInternal();
     if (m_LifecycleObserver)
         m_LifecycleObserver->OnHotUpdateFinish(hadProgress);
@@ -319,12 +354,12 @@ void HotUpdateManager::StartPass(const Pass& pass)
     service.onDownloadedOneCallback = {this, &HotUpdateManager::DirtyManifestOnDownloadedOne};
     service.onFinishCallback = {this, pass.m_Finish};
     service.onFailCallback = [this, pass] {
-        ReportHotUpdate(pass.m_FailEvent);
-        NotifyCSUI(pass.m_FailNotice, pass.m_FailText);
+        ReportHotUpdate(pass.m_Fail.m_Event);
+        NotifyCSUI(pass.m_FailNotice, pass.m_Fail.m_Text);
     };
     service.onFatalCallback = [this, pass] {
-        ReportHotUpdate(pass.m_FatalEvent);
-        NotifyCSUI(Notice::FatalError, pass.m_FatalText);
+        ReportHotUpdate(pass.m_Fatal.m_Event);
+        NotifyCSUI(Notice::FatalError, pass.m_Fatal.m_Text);
     };
     if (pass.m_Progress)
         service.onProgressByFileCallback = [this, show = pass.m_Progress](float progress) {
@@ -332,8 +367,6 @@ void HotUpdateManager::StartPass(const Pass& pass)
         };
     if (!pass.m_Files.empty())
         ReportHotUpdate(pass.m_StartEvent);
-    ProgressLine::Log(kHotUpdateLog, pass.m_SizeLog, "DownloadCount=", pass.m_Files.size(),
-                      ", DownloadSize=", m_CSCallBack->GetDownloadSizeString(CalculateSize(pass.m_Files)));
     service.StartDownload(pass.m_Files, false);
 }
 
@@ -343,6 +376,11 @@ bool HotUpdateManager::DirtyManifestOnDownloadedOne(const DownloadablePtr& obj)
     if (!meta || !HotUpdateResVerify(*meta))
         return false;
     return meta->IsPatch() || ManifestService::DirtyManifestOnDownloadedOne(meta->Name());
+}
+
+std::string HotUpdateManager::SizeText(const DownloadList& files) const
+{
+    return m_CSCallBack->GetDownloadSizeString(CalculateSize(files));
 }
 
 int64_t HotUpdateManager::TakeTime()

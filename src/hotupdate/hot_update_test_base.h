@@ -10,6 +10,7 @@
 #include "engine/ui/register.h"
 #include "src/app/app_above.h"
 #include "src/app/app_config.h"
+#include "src/app/game_immortal.h"
 #include "src/app/i_game_main.h"
 #include "src/base/tasks/task_manager.h"
 #include "src/hotupdate/download/download_test_base.h"
@@ -30,16 +31,29 @@ protected:
     explicit HotUpdateTest(std::vector<SourceFile> sources) : m_Phone(std::move(sources)), m_Publisher(m_Phone.Server())
     {
         Configure({{"TMPLoginSwitch", "false"}});
-        BaseUtil::LogHelper::LogError.Add([this](std::string_view line) {
-            std::lock_guard lock(m_LogLock); // the network's thread writes, too
-            m_Log += std::string(line) + "\n";
-        });
+        Hear(BaseUtil::LogHelper::LogError);
         Start();
     }
     ~HotUpdateTest() override
     {
         Stop();
         BaseUtil::LogHelper::LogError.Clear();
+        BaseUtil::LogHelper::LogInfo.Clear();
+        BaseUtil::LogHelper::LogDebug.Clear();
+    }
+
+    void Hear(BaseUtil::LogHelper::Sinks& level)
+    {
+        level.Clear();
+        level.Add([this](std::string_view line) {
+            std::lock_guard lock(m_LogLock); // the network's thread writes, too
+            m_Log += std::string(line) + "\n";
+        });
+    }
+    void HearReports() // in the log, until the program stops
+    {
+        GameImmortal::Instance();
+        Hear(BaseUtil::LogHelper::LogInfo);
     }
 
     void Configure(decltype(AppConfigInfo::GameConfig) gameConfig)
@@ -47,6 +61,8 @@ protected:
         AppConfigInfo info;
         info.BulletinConfig = {{"here", "127.0.0.1", m_Publisher.VersionPort()}};
         info.GameConfig = std::move(gameConfig);
+        info.CustomReportEvent = std::vector<CustomReportEventInfo>{{"HotUpdate", 4}, {"Login", 4}};
+        info.EnableReportEvent = false;
         m_Config = std::make_unique<AppConfig>(std::move(info));
     }
     void Start() // the program

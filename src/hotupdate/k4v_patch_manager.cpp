@@ -8,11 +8,35 @@
 #include "src/app/engine_game_helper.h"
 #include "src/app/local_db.h"
 #include "src/base/log/progress_line.h"
+#include "src/hotupdate/download/download_manager.h"
+#include "src/resource/manifest/ab_manifest.h"
 #include "src/resource/settings/hot_update_config.h"
 
 using tessel::Files;
 
 namespace HotUpdate {
+
+namespace {
+
+struct SavedPatch {
+    std::string m_LongName, m_Md5, m_Name;
+};
+
+std::vector<SavedPatch> SavedPatches()
+{
+    std::vector<SavedPatch> patches;
+    for (const std::string& piece : tessel::Split(LocalDB::GetString(K4vPatchManager::s_PatchDBKey, ""), ';')) {
+        const size_t comma = piece.find(',');
+        SavedPatch patch;
+        patch.m_LongName = comma == piece.npos ? "" : piece.substr(comma + 1);
+        EngineGameHelper::GetNameAndMd5OfLongName(patch.m_LongName, patch.m_Md5, patch.m_Name);
+        if (!patch.m_Md5.empty())
+            patches.push_back(std::move(patch));
+    }
+    return patches;
+}
+
+} // namespace
 
 K4vPatchManager::K4vPatchManager()
 {
@@ -66,19 +90,40 @@ void K4vPatchManager::CheckAppVersionChange()
     LocalDB::Delete(s_PatchDBKey);
     LocalDB::SetString(TESSEL_BUNDLE_VERSION_LOCAL_DB_KEY, current);
     LogWrapper::LogInfo("[CheckTesselBundleVersionChange] App Version Change , lastAppVersion=", stored,
-                        ",curAppVersion=", current);
+                        ",curAppVersion=", current, ", clean cached patch db info and set new dbAppVersion=", current);
 }
 
 void K4vPatchManager::LoadPatchs()
 {
-    for (const std::string& piece : tessel::Split(LocalDB::GetString(s_PatchDBKey, ""), ';')) {
-        const size_t comma = piece.find(',');
-        const std::string longName = comma == piece.npos ? "" : piece.substr(comma + 1);
-        std::string md5, name;
-        EngineGameHelper::GetNameAndMd5OfLongName(longName, md5, name);
-        if (const std::string path = md5.empty() ? "" : GetFilePath(longName); !path.empty())
-            Load(path, md5);
+    for (const SavedPatch& patch : SavedPatches())
+        if (const std::string path = GetFilePath(patch.m_LongName); !path.empty())
+            Load(path, patch.m_Md5);
+}
+
+bool K4vPatchManager::ForgetDamaged(ABManifest& manifest)
+{
+    std::vector<FileMetaPtr> present;
+    bool damaged = false;
+    for (const SavedPatch& patch : SavedPatches()) {
+        const FileMetaPtr meta = manifest.GeFileMetaByName(patch.m_Name);
+        if (!meta || meta->GetLongName() != patch.m_LongName || !meta->IsInLocalHotUpdateDir())
+            continue;
+        present.push_back(meta);
+        const std::string path = DownloadManager::PathOf(ResourceConfig::ABPath(), *meta);
+        if (tessel::Digest::Md5OfFile(path) == meta->Md5())
+            continue;
+        LogWrapper::LogWarning("The download of " + patch.m_Name + " is damaged. It is deleted and fetched again.");
+        Files::Delete(path);
+        damaged = true;
     }
+    if (!damaged)
+        return false;
+    for (const FileMetaPtr& meta : present) {
+        meta->SetIsInLocalHotUpdateDir(false);
+        meta->SetIsLoaded(false);
+    }
+    manifest.SetDirty();
+    return true;
 }
 
 bool K4vPatchManager::SavePatchInfo(const DownloadList& newPatchs)
@@ -90,7 +135,10 @@ bool K4vPatchManager::SavePatchInfo(const DownloadList& newPatchs)
         LocalDB::Delete(s_PatchDBKey);
     else
         tessel::Preferences::Set(s_PatchDBKey, text);
-    return tessel::Preferences::Save();
+    if (tessel::Preferences::Save())
+        return true;
+    LogWrapper::LogError("K4vPatchManager SavePatchInfo,", "the local store cannot be written");
+    return false;
 }
 
 } // namespace HotUpdate

@@ -6,6 +6,8 @@
 #include "src/base/lifetime/singleton.h"
 #include "src/hotupdate/download/download_list.h"
 
+class ABManifest;
+
 namespace HotUpdate {
 
 class K4vPatchManager : public BaseUtil::ASingleton<K4vPatchManager> {
@@ -13,11 +15,15 @@ public:
     static constexpr const char* s_PatchDBKey =
         "PatchUpdateKey"; // "name,long name;" for each patch of the last download
     static constexpr const char* TESSEL_BUNDLE_VERSION_LOCAL_DB_KEY = "k4v_tessel_bundle_version_db_info";
+    static constexpr const char* s_PatchSuffix = "-patch.bytes";
     // Put there by hand, it goes before all others. Only where "ManualPatch" is "true" in the game configuration, as it
     // is by default in development builds.
     static constexpr const char* s_ManualPatch = "assembly-gamecode-patch.bytes";
 
     void LoadPatchs(); // the saved ones that are there; the log names those that are refused
+    // When a saved patch is damaged or gone, it is deleted and the manifest forgets that the saved ones are there, so
+    // that they are fetched again. All of them, since the next download's list replaces this one. True: it was so.
+    static bool ForgetDamaged(ABManifest& manifest);
     // Replaces the saved list; false: not saved.
     static bool SavePatchInfo(const DownloadList& newPatchs);
     static std::string GetFilePath(const std::string& longName); // in the manual or the download folder; empty: nowhere

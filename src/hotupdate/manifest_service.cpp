@@ -21,6 +21,8 @@ namespace HotUpdate {
 
 namespace {
 
+constexpr size_t kMostManifestBytes = 256 << 20;
+
 const std::shared_ptr<ABManifest>& Local()
 {
     return ResourceManager::Instance()->LocalManifest();
@@ -40,6 +42,7 @@ bool IsVersion(const std::string& version, const std::string& expected)
 tessel::Routine ManifestService::RequestServerManifest(std::string serverResVersion)
 {
     const std::string url = m_VersionService.ResManifestUrl();
+    ProgressLine::Log(kHotUpdateLog, "ManifestService: RequestServerManifest, ", url);
     while (true) {
         if (m_TriedCount++ >= HotUpdateConfig::GetManifestRetryCount) {
             const auto confirmed = std::make_shared<bool>(false);
@@ -49,9 +52,11 @@ tessel::Routine ManifestService::RequestServerManifest(std::string serverResVers
             m_TriedCount = 1;
         }
         ProgressLine::Log(kHotUpdateLog, "ManifestService: Begin Download Server Manifest, ", url);
-        const auto request = WebFetch(url, [this](float progress) { m_CallBack.OnManifestProgressInfo(progress); });
+        const auto request =
+            WebFetch(url, kMostManifestBytes, [this](float progress) { m_CallBack.OnManifestProgressInfo(progress); });
         co_await request;
         if (request->Succeeded()) {
+            ProgressLine::Log(kHotUpdateLog, "ManifestService: Download Server Manifest Success,", request->m_FinalUrl);
             // It is long: unpacking and reading it would hold the frame up.
             const auto parsed = std::make_shared<std::shared_ptr<ABManifest>>();
             const auto reason = std::make_shared<std::string>();
@@ -63,14 +68,25 @@ tessel::Routine ManifestService::RequestServerManifest(std::string serverResVers
                 m_ServerManifest = *parsed;
                 co_return;
             }
-            ProgressLine::Log(kHotUpdateLog, "ManifestService, Get Manifest version, ",
-                              *parsed ? (*parsed)->Version() : *reason, ", is not same with server res version,",
-                              serverResVersion);
+            if (*parsed)
+                LogWrapper::LogError(kHotUpdateLog, "ManifestService, Get Manifest version, ", (*parsed)->Version(),
+                                     ", is not same with server res version,", serverResVersion);
+            else
+                LogWrapper::LogError(kHotUpdateLog, "ManifestService: Parse Error, ", *reason);
+            LogWrapper::LogError(kHotUpdateLog,
+                                 "ManifestService, manifest解析出错，主要是服务器配置有问题，等待1s后重试");
         } else {
             LogWrapper::LogError(kHotUpdateLog, "ManifestService,", request->m_Status, request->m_Error);
         }
         co_await tessel::Seconds(1);
     }
+}
+
+void ManifestService::CheckLocalManifest()
+{
+    if (Local())
+        Local()->CheckLocal();
+    ProgressLine::Log(kHotUpdateLog, "资源升级 CheckLocalManifest");
 }
 
 void ManifestService::Filter(const std::vector<FileMetaPtr>& changed, DownloadList& high, DownloadList& normal)
@@ -100,7 +116,6 @@ DownloadList ManifestService::MergeWithServerManifest(DownloadList& highDownload
         throw std::logic_error("MergeWithServerManifest m_ServerManifest is null");
     std::vector<FileMetaPtr> changed;
     if (Local()) {
-        Local()->CheckLocal();
         changed = Local()->Merge(*m_ServerManifest, hasPatchDelete, m_ToDeleteName2FMs);
     } else {
         ResourceManager::Instance()->SetLocalManifest(m_ServerManifest);
@@ -118,7 +133,8 @@ DownloadList ManifestService::GetDownloadlist(DownloadList& highDownloadList)
     DownloadList normal;
     if (Local())
         Filter(Local()->GetFilesNotInHotUpdateDir(), highDownloadList, normal);
-    LogWrapper::LogDebug(kHotUpdateLog, "GetDownloadlist, DownloadCount=", normal.size());
+    LogWrapper::LogDebug(kHotUpdateLog, "GetDownloadlist, DownloadCount=", normal.size(),
+                         ", Asset in apk=", ResourceManager::Instance()->StreamAssetsCount());
     return normal;
 }
 
@@ -165,10 +181,16 @@ bool ManifestService::OnNecessaryUpdateEnd()
     ResourceConfig::s_ManifestNoSave = false;
     if (!SaveManifestImmediately(std::nullopt))
         return false;
-    for (const auto& [name, meta] : std::exchange(m_ToDeleteName2FMs, {}))
-        if (const std::string path = DownloadManager::PathOf(ResourceConfig::ABPath(), *meta);
-            !path.empty() && !tessel::Files::Delete(path)) // the next CheckLocal tries again
-            LogWrapper::LogWarning(kHotUpdateLog, "OnNecessaryUpdateEnd cannot delete", path);
+    for (const auto& [name, meta] : std::exchange(m_ToDeleteName2FMs, {})) {
+        const std::string path = DownloadManager::PathOf(ResourceConfig::ABPath(), *meta);
+        if (path.empty())
+            continue;
+        if (ResourceConfig::s_LoaderLogSwitch)
+            LogWrapper::LogDebug(kHotUpdateLog, "Delete old Resource:", path);
+        if (!tessel::Files::Delete(path))
+            LogWrapper::LogWarning(kHotUpdateLog, "OnNecessaryUpdateEnd File.Delete exception,the file ", path,
+                                   " may had loaded into memory, it doesn't matter, just wait for next CheckLocal.");
+    }
     return true;
 }
 

@@ -21,6 +21,9 @@ public:
     // In a task; ends only with a manifest of that version. After three failures the player is asked before more.
     tessel::Routine RequestServerManifest(std::string serverResVersion);
 
+    // Marks without a file and files without a mark go. Before a merge.
+    static void CheckLocalManifest();
+
     // Entries that the game needs before it starts, of any language, go into `highDownloadList`; the answer holds the
     // others that this player needs. Files that the application package ships are in neither. Both throw when the
     // manifest is unusable.

@@ -5,6 +5,7 @@
 #include "src/app/app_config.h"
 #include "src/app/engine_game_helper.h"
 #include "src/app/i_game_main.h"
+#include "src/base/log/progress_line.h"
 #include "src/base/tasks/task_manager.h"
 #include "src/hotupdate/hot_update_above.h"
 #include "src/hotupdate/hot_update_log.h"
@@ -55,6 +56,20 @@ std::shared_ptr<NetCaller> MakeCaller()
     return caller;
 }
 
+// None, with a line that says why.
+std::shared_ptr<CEventReplyGetVersionInfo2> ReplyOf(NetCallInfo* call, const std::string& address)
+{
+    if (!call)
+        LogWrapper::LogError(kHotUpdateLog, "VersionService, Prepare callinfo == null,", address);
+    else if (!call->IsNormal())
+        LogWrapper::LogError(kHotUpdateLog, "VersionService call failed,", call->ToString(), ",", address);
+    else if (auto reply = std::dynamic_pointer_cast<CEventReplyGetVersionInfo2>(call->RepMsg))
+        return reply;
+    else
+        LogWrapper::LogError(kHotUpdateLog, "VersionService repMsg == null ,", address);
+    return nullptr;
+}
+
 } // namespace
 
 ServerVersionInfo::ServerVersionInfo(const CEventReplyGetVersionInfo2& reply)
@@ -63,9 +78,9 @@ ServerVersionInfo::ServerVersionInfo(const CEventReplyGetVersionInfo2& reply)
       m_EnableNativeDownload(reply.enable_native_download),
       m_MinimumCompatibleAppVersion(Version::Parse(m_Info.min_app_version)),
       m_AppVersion(Version::Parse(m_Info.app_version)),
-      m_ResVersion(Version::Parse(m_Info.res_version))
+      m_ResVersion(Version::Parse(m_Info.res_version)),
+      m_ZipResVersion(Version::Parse(m_Info.zip_res_version))
 {
-    Version::Parse(m_Info.zip_res_version); // nobody compares it, but a reply without one is not whole
 }
 
 void VersionService::LoadLocalVersionInfo()
@@ -91,6 +106,7 @@ tessel::Routine VersionService::Prepare()
         if (attempt > 0)
             co_await tessel::Seconds(1);
         const std::string address = server->m_Host + ":" + std::to_string(server->m_Port);
+        LogWrapper::LogDebug(kHotUpdateLog, "VersionService: Begin Download Server Version Info,", address);
         caller->SetLinkConn(*BaseUtil::NetAddrHelper::HostToAddrInfo(server->m_Host, server->m_Port));
         const auto request = std::make_shared<CEventRequestGetVersionInfo2>();
         request->client_app_version = m_StrLocalAppVersion;
@@ -101,14 +117,9 @@ tessel::Routine VersionService::Prepare()
         request->osId = platform == tessel::Platform::IPhone || platform == tessel::Platform::MacOs ? 2 : 1;
         co_await caller->Call(request, true, 8000);
         const auto* call = std::any_cast<std::shared_ptr<NetCallInfo>>(&TaskManager::Instance()->CurTask()->Data());
-        const auto reply = call && *call && (*call)->IsNormal()
-                               ? std::dynamic_pointer_cast<CEventReplyGetVersionInfo2>((*call)->RepMsg)
-                               : nullptr;
-        if (!reply) {
-            LogWrapper::LogError(kHotUpdateLog, "VersionService call failed,",
-                                 call && *call ? (*call)->ToString() : "no call", ",", address);
+        const auto reply = ReplyOf(call ? call->get() : nullptr, address);
+        if (!reply)
             continue;
-        }
         m_PrepareRet = HotUpdateStatus(reply->ret);
         if (m_PrepareRet == HoutUpdateStatus_IsVerifyVersion) {
             server = {reply->verify_bulletin_info.host, reply->verify_bulletin_info.port};
@@ -127,7 +138,8 @@ tessel::Routine VersionService::Prepare()
         } catch (const std::exception& e) {
             m_ServerVersionInfo.reset();
             m_PrepareRet = HoutUpdateStatus_Fail;
-            LogWrapper::LogError(kHotUpdateLog, "VersionService: ParseServerVersion ERROR:", e.what(), ",", address);
+            LogWrapper::LogError(kHotUpdateLog, "VersionService: ParseServerVersion ERROR:", e.what());
+            LogWrapper::LogError(kHotUpdateLog, "VersionService, ParseServerVersion failed!", address);
         }
     }
     caller->Disconnect("normal");
@@ -136,6 +148,9 @@ tessel::Routine VersionService::Prepare()
 
 AppVersionCheckResult VersionService::CheckAppUpdate() const
 {
+    LogWrapper::LogInfo("-----------> [HotUpdateManager],m_StrLocalAppVersion=", m_StrLocalAppVersion,
+                        ",m_ServerMinimumCompatibleAppVersion=", ServerMinimumCompatibleAppVersion(),
+                        ",m_ServerAppVersion=", ServerAppVersion());
     try {
         const Version local = Version::Parse(m_StrLocalAppVersion);
         const ServerVersionInfo& server = m_ServerVersionInfo.value();
@@ -150,6 +165,8 @@ AppVersionCheckResult VersionService::CheckAppUpdate() const
 
 ResVersionCheckResult VersionService::CheckResUpdate() const
 {
+    ProgressLine::Log("-----------> [HotUpdateManager],m_StrLocalResVersion=", m_StrLocalResVersion,
+                      ",serverResVersion=", ServerResVersion());
     try {
         const Version local = Version::Parse(m_StrLocalResVersion);
         const ServerVersionInfo& server = m_ServerVersionInfo.value();
@@ -181,7 +198,7 @@ std::string VersionService::ResManifestUrl() const
 std::string VersionService::FirstAppResUrl() const
 {
     return Has() ? m_ServerVersionInfo->m_Info.res_url + EngineGameHelper::CurrentAppVersion() +
-                       ResourceConfig::s_Plat + "/zips/"
+                       ResourceConfig::s_Plat + "/" + HotUpdateConfig::c_ZipDirName + "/"
                  : "";
 }
 

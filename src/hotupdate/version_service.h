@@ -29,7 +29,7 @@ struct ServerVersionInfo {
     HotUpdateVersionInfo m_Info;
     std::string m_FirstAppCfgUrlSuffix;
     bool m_EnableNativeDownload;
-    Version m_MinimumCompatibleAppVersion, m_AppVersion, m_ResVersion;
+    Version m_MinimumCompatibleAppVersion, m_AppVersion, m_ResVersion, m_ZipResVersion;
 };
 
 class VersionService {
@@ -48,10 +48,15 @@ public:
     uint64_t AppSize() const { return Has() ? m_ServerVersionInfo->m_Info.app_size_android : 0; }
     bool AppForceFullUpdate() const { return Has() && m_ServerVersionInfo->m_Info.app_force_full_update; }
     std::string ServerResVersion() const { return Has() ? m_ServerVersionInfo->m_Info.res_version : ""; }
-    int RedirectOptimizePeriod() const
+    std::string ServerAppVersion() const { return Has() ? m_ServerVersionInfo->m_Info.app_version : ""; }
+    std::string ServerMinimumCompatibleAppVersion() const
     {
-        return Has() ? m_ServerVersionInfo->m_Info.redirect_optimize_period : 0;
-    } // ms
+        return Has() ? m_ServerVersionInfo->m_Info.min_app_version : "";
+    }
+    std::string ServerResUrl() const { return Has() ? m_ServerVersionInfo->m_Info.res_url : ""; }
+    Version ServerZipResVersion() const { return Has() ? m_ServerVersionInfo->m_ZipResVersion : Version{}; }
+    // In milliseconds.
+    int RedirectOptimizePeriod() const { return Has() ? m_ServerVersionInfo->m_Info.redirect_optimize_period : 0; }
     bool EnableMultiHotUpdate() const { return Has() && m_ServerVersionInfo->m_Info.enable_multi_hotupdate; }
     bool EnableFirstAppUpdate() const { return !Has() || m_ServerVersionInfo->m_Info.enable_first_app_update; }
     bool EnableNativeDownload() const { return Has() && m_ServerVersionInfo->m_EnableNativeDownload; }

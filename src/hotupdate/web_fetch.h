@@ -8,11 +8,13 @@
 
 namespace HotUpdate {
 
-inline std::shared_ptr<tessel::HttpRequest> WebFetch(const std::string& url, std::function<void(float)> onProgress)
+inline std::shared_ptr<tessel::HttpRequest> WebFetch(const std::string& url, size_t mostBytes,
+                                                     std::function<void(float)> onProgress)
 {
     constexpr double kStandstill = 60; // seconds without a byte; a slow line may take as long as it needs
     const auto request = std::make_shared<tessel::HttpRequest>(url);
     request->m_Timeout = kStandstill;
+    request->m_MostBytes = mostBytes;
     request->m_OnProgress = [onProgress = std::move(onProgress), r = request.get()](int64_t got, int64_t expected) {
         r->m_Timeout = double(tessel::Clock::Nanoseconds()) / 1e9 - r->StartedAt() + kStandstill;
         if (expected > 0)

@@ -94,4 +94,33 @@ TEST(Killed, EndsWithTheSameFilesAndNoZipTwice)
     }
 }
 
+// With one version on both sides no merge sweeps the download folder.
+TEST(Killed, WhileItUnzipsLeavesNoTemporaryFileForGood)
+{
+    BaseUtil::MessageRegister::RegisterEvents();
+    GameFolder phone;
+    Publisher publisher(phone.Server());
+    auto sources = Sources("1.0.0", 1000, publisher.VersionPort());
+    sources.push_back({"files/one_long", std::string(16 << 20, 'x')});
+    phone.Install(sources);
+    phone.Publish(sources);
+    const auto temporaries = [&] {
+        std::vector<std::string> names = Files::List(phone.Storage() + "/files/K4V_Mobile/abs");
+        std::erase_if(names, [](const std::string& name) { return name.find("@one_long.") == name.npos; });
+        return names;
+    };
+    const char* over = "热更系统全部完成";
+    for (int tries = 0; temporaries().empty(); ++tries) { // on a busy machine the moment may pass unseen
+        ASSERT_LT(tries, 20);
+        Files::DeleteFolder(phone.Storage());
+        Program program(phone);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+        while (temporaries().empty() && !program.Prints(over, 2))
+            ASSERT_LT(std::chrono::steady_clock::now(), end) << program.m_Text;
+    }
+    Program program(phone);
+    ASSERT_TRUE(program.Prints(over, 60'000)) << program.m_Text;
+    EXPECT_THAT(temporaries(), testing::IsEmpty());
+}
+
 } // namespace

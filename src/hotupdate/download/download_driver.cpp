@@ -33,7 +33,7 @@ void DownloadDriver::RunPosted()
         try {
             action();
         } catch (...) {
-            tessel::Log::CurrentException("the download thread");
+            tessel::Log::CurrentException("StartThreadCoroutineDriver");
         }
     }
 }

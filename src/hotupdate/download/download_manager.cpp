@@ -4,6 +4,8 @@
 #include "engine/data/files.h"
 #include "src/base/log/log_wrapper.h"
 
+#include <algorithm>
+#include <cctype>
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
@@ -33,9 +35,11 @@ Error FailDisk(const char* what, const std::string& path) // the system said why
 Error RenameFile(const std::string& path)
 {
     const std::string temporary = path + DownloadConfig::s_DownloadFileSuffix;
-    if (std::rename(temporary.c_str(), path.c_str()) == 0)
+    if (std::rename(temporary.c_str(), path.c_str()) == 0) {
+        LogWrapper::LogDebug("[DownloadManager] RenameFile end, ", temporary);
         return Error::None;
-    const Error error = FailDisk("RenameFile Error,", temporary);
+    }
+    const Error error = FailDisk(errno == ENOENT ? "RenameFile Error, no tmp file" : "RenameFile Error,", temporary);
     Files::Delete(temporary);
     return error;
 }
@@ -56,6 +60,7 @@ Error WriteFile(const DownloadRequest& request, const std::string& path)
         Files::Delete(temporary);
         return error;
     }
+    LogWrapper::LogDebug("[DownloadManager] WriteFile end, ", temporary);
     return RenameFile(path);
 }
 
@@ -97,7 +102,7 @@ Error WriteFragment(DownloadRequest& request, const std::string& path)
     const std::string temporary = path + DownloadConfig::s_DownloadFileSuffix;
     const std::string& fragment = request.m_Fragment;
     if (std::fwrite(fragment.data(), 1, fragment.size(), request.m_File.get()) != fragment.size()) {
-        const Error error = FailDisk("ProcessStreaming,", temporary);
+        const Error error = FailDisk("ProcessStreaming Exception, path:", temporary);
         request.SetStreamingDownloaded(std::max<int64_t>(0, Files::Size(temporary)));
         return error;
     }
@@ -107,16 +112,25 @@ Error WriteFragment(DownloadRequest& request, const std::string& path)
     return Error::None;
 }
 
-Error ProcessStreaming(DownloadRequest& request, const std::string& path, std::string_view piece)
+// Before the first bytes of an answer are taken: do they go on from what is there?
+Error CheckAnswer(DownloadRequest& request, const std::string& path)
 {
     const HttpRequest& http = *request.m_HttpRequest;
-    if (!std::exchange(request.m_Began, true) && http.m_BodyBegin != request.m_Stream->DownloadedLen()) {
-        if (http.m_BodyBegin != 0)
-            return StartAnew(request, path, Error::FailDownload, "the server sends another part than asked for,");
-        // It sends everything again.
-        if (const Error error = Truncate(request, path + DownloadConfig::s_DownloadFileSuffix, 0); error != Error::None)
+    // A network's sign-in page, most likely. What is there stays for the real server.
+    if (http.m_Status != 206 && http.m_BodyLength >= 0 && http.m_BodyLength != request.m_FileInfo->Len())
+        return Fail(Error::FailDownload, "the answer has another length than the file,", http.m_Url);
+    if (http.m_BodyBegin == request.m_Stream->DownloadedLen())
+        return Error::None;
+    if (http.m_BodyBegin != 0)
+        return StartAnew(request, path, Error::FailDownload, "the server sends another part than asked for,");
+    return Truncate(request, path + DownloadConfig::s_DownloadFileSuffix, 0); // it sends everything again
+}
+
+Error ProcessStreaming(DownloadRequest& request, const std::string& path, std::string_view piece)
+{
+    if (!std::exchange(request.m_Began, true))
+        if (const Error error = CheckAnswer(request, path); error != Error::None)
             return error;
-    }
     request.m_Fragment += piece;
     if (request.m_Stream->DownloadedLen() + int64_t(request.m_Fragment.size()) > request.m_FileInfo->Len())
         return StartAnew(request, path, Error::FailDownload, "the server's file is longer than announced,");
@@ -138,18 +152,22 @@ Error FinishStreaming(DownloadRequest& request, const std::string& path)
     return error;
 }
 
-Error OnHttpRequestFinish(DownloadRequest& request, const std::string& path)
+void HandleHttpError(const HttpRequest& http, Error type)
 {
-    const HttpRequest& http = *request.m_HttpRequest;
-    request.m_IsResponseSuccess = http.Succeeded();
-    if (http.Succeeded())
-        return request.m_Stream ? FinishStreaming(request, path) : WriteFile(request, path);
-    LogWrapper::LogError("[DownloadManager] LogHttpError,", http.m_Error, ",", http.m_Url, ",StatusCode",
-                         http.m_Status);
-    switch (http.m_State) {
+    if (type == Error::Abort)
+        return LogWrapper::LogError("[DownloadManager] Download OnRequestFinish, aborted,  ", http.m_Url);
+    if (!http.m_Error.empty())
+        LogWrapper::LogError("[DownloadManager] LogHttpError, ", http.m_Error, ", ", http.m_FinalUrl);
+    if (http.m_Status != 0)
+        LogWrapper::LogError("[DownloadManager] LogHttpError, StatusCode", http.m_Status, ", ", http.m_FinalUrl);
+    if (!http.m_Error.empty())
+        LogWrapper::LogError("[DownloadManager] LogHttpError, end handle exception error,", NameOf(type));
+}
+
+Error ErrorOf(HttpRequest::State state) // of a request that brought no file
+{
+    switch (state) {
     case HttpRequest::State::Finished:
-        if (http.m_Status == 416 && request.m_Stream)
-            return StartAnew(request, path, Error::FailDownload, "nothing follows what is there,");
         return Error::FailDownload;
     case HttpRequest::State::ConnectTimedOut:
         return Error::ConnectionTimedout;
@@ -162,9 +180,24 @@ Error OnHttpRequestFinish(DownloadRequest& request, const std::string& path)
     }
 }
 
-bool IsAbsolute(const std::string& url)
+Error OnHttpRequestFinish(DownloadRequest& request, const std::string& path)
 {
-    return url.starts_with("http://") || url.starts_with("https://");
+    const HttpRequest& http = *request.m_HttpRequest;
+    request.m_IsResponseSuccess = http.Succeeded();
+    if (http.Succeeded())
+        return request.m_Stream ? FinishStreaming(request, path) : WriteFile(request, path);
+    const Error error = ErrorOf(http.m_State);
+    HandleHttpError(http, error);
+    if (error == Error::FailDownload && http.m_Status == 416 && request.m_Stream)
+        return StartAnew(request, path, error, "nothing follows what is there,");
+    return error;
+}
+
+bool IsAbsolute(std::string_view url) // which schemes are spoken is the HTTP client's business
+{
+    const std::string_view scheme = url.substr(0, url.find("://"));
+    return !scheme.empty() && scheme != url &&
+           std::ranges::all_of(scheme, [](uint8_t c) { return std::isalnum(c) || c == '+' || c == '-' || c == '.'; });
 }
 
 } // namespace
@@ -195,7 +228,7 @@ tessel::Routine DownloadManager::DownloadAsync(std::string requestUrl, Downloada
     request->m_Stream = dynamic_cast<IUseStreamingDownload*>(file.get());
     const std::string url = request->FullUrl();
     if (!IsAbsolute(url)) {
-        LogWrapper::LogError("[DownloadManager] CreateUri Error, ", url);
+        LogWrapper::LogError("[DownloadManager] CreateUri Error,", requestUrl.empty() ? "url is empty or null" : url);
         request->SetResult(Error::UrlUnLegal);
         co_return;
     }

@@ -25,9 +25,14 @@ std::string DownloadRequest::FullUrl() const
     return m_RequestUrl + Escape(m_FileInfo->GetLongName());
 }
 
+bool DownloadRequest::IsRedirected() const
+{
+    return m_HttpRequest && m_HttpRequest->IsOver() && m_HttpRequest->m_FinalUrl != m_HttpRequest->m_Url;
+}
+
 std::string DownloadRequest::RedirectedParentUrl() const
 {
-    if (!m_HttpRequest || m_HttpRequest->m_FinalUrl == m_HttpRequest->m_Url)
+    if (!IsRedirected())
         return "";
     const size_t at = m_HttpRequest->m_FinalUrl.find(Escape(m_FileInfo->GetLongName()));
     return at == std::string::npos ? "" : m_HttpRequest->m_FinalUrl.substr(0, at);
@@ -35,6 +40,10 @@ std::string DownloadRequest::RedirectedParentUrl() const
 
 void DownloadRequest::SetResult(DownloadErrorType type)
 {
+    m_File.reset();
+    std::string().swap(m_Fragment);
+    if (m_HttpRequest)
+        std::string().swap(m_HttpRequest->m_Response);
     m_ResponseType = type;
     m_IsDone = true;
 }

@@ -12,9 +12,12 @@ class DownloadRequest : public tessel::Wait {
 public:
     bool IsOver(float = 0) override { return m_IsDone; }
     std::string FullUrl() const; // the address with the file's long name, escaped
+    bool IsRedirected() const;
+    std::string RedirectedUrl() const { return IsRedirected() ? m_HttpRequest->m_FinalUrl : ""; }
     // Where redirects led, without the file's name: other files lie there too. Empty without a redirect.
     std::string RedirectedParentUrl() const;
 
+    // Lets go of the body and the file: a paused application may leave hundreds of results waiting for a frame.
     void SetResult(DownloadErrorType type);
     void SetDeltaDownloadedBytes(int64_t downloaded, int64_t length);
     void SetStreamingDownloaded(int64_t downloaded); // bytes in the temporary file

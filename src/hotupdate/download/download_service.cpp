@@ -4,6 +4,7 @@
 #include "engine/core/log.h"
 #include "engine/core/operation.h"
 #include "engine/data/files.h"
+#include "engine/data/text.h"
 #include "src/hotupdate/hot_update_log.h"
 
 namespace HotUpdate {
@@ -12,6 +13,12 @@ using State = DownloadServiceState;
 
 namespace {
 constexpr int64_t kMainBudget = 1'000'000; // nanoseconds of a frame for results; the rest waits for the next one
+
+template <class... A>
+void LogWorker(int index, const A&... message)
+{
+    LogWrapper::LogDebug(kHotUpdateLog, "DownloadService Worker ", index, message...);
+}
 } // namespace
 
 void DownloadService::Reset(const std::string& url, const std::string& downloadDir, int redirectOptimizePeriod,
@@ -29,8 +36,10 @@ void DownloadService::Reset(const std::string& url, const std::string& downloadD
         m_MaxTotalTimeoutTime = customTimeOutSeconds;
     m_RequestTimeoutSeconds = std::max(0, requestTimeoutSeconds);
     m_RequestRetry = false;
-    LogWrapper::LogDebug(kHotUpdateLog, "RedirectOptimizePeriod=", redirectOptimizePeriod, ", download url=", url,
-                         ",downloadLocalDir=", downloadDir, ",MaxTotalTimeoutTime=", m_MaxTotalTimeoutTime);
+    LogWrapper::LogDebug(kHotUpdateLog, "MaxConcurrentNum=", MaxConcurrentNum.load(), ",keepAlive=", true,
+                         ", RedirectOptimizePeriod=", redirectOptimizePeriod, ", download url=", url,
+                         ",downloadLocalDir=", downloadDir, ",m_UseCustomTimeOut=", m_MaxTotalTimeoutTime > 0,
+                         ",MaxTotalTimeoutTime=", m_MaxTotalTimeoutTime);
 }
 
 void DownloadService::Dispose()
@@ -40,9 +49,7 @@ void DownloadService::Dispose()
     onFinishCallback = onFailCallback = onFatalCallback = nullptr;
     onDownloadedOneCallback = nullptr;
     onProgressByFileCallback = nullptr;
-    m_DownloadList.clear();
-    m_WorkerFileList.clear();
-    m_DownloadedList.clear();
+    m_Ledger.DropFiles();
 }
 
 void DownloadService::StartDriver()
@@ -52,12 +59,16 @@ void DownloadService::StartDriver()
     m_Driver = std::make_unique<DownloadDriver>();
     m_Manager = std::make_unique<DownloadManager>(m_Driver->Http());
     m_Manager->SetDownloadDir(m_DownloadDir);
+    LogWrapper::LogDebug(kHotUpdateLog, "DownloadService.StartThreadCoroutineDriver http下载交给子线程驱动");
+    LogWrapper::LogDebug(kHotUpdateLog, "DownloadService.Start DaemonService ");
 }
 
 void DownloadService::StopDriver()
 {
-    if (m_Driver)
+    if (m_Driver) {
         m_Driver->Stop(); // it may still look at m_Driver
+        LogWrapper::LogDebug(kHotUpdateLog, "DownloadService.Stop DaemonService ");
+    }
     m_Driver.reset();
     m_Manager.reset();
     m_CurrentHttpRequests.clear();
@@ -76,10 +87,8 @@ void DownloadService::StartDownload(DownloadList fileList, bool useThreadCorouti
     if (fileList.empty())
         return Finish();
     m_TotalBytes = m_UseStreaming ? CalculateStreamingDownloadSize(fileList) : CalculateSize(fileList);
-    m_DownloadedBytesByFile = m_StreamingDownloadedBytes = 0;
-    m_DownloadedCount = 0;
-    m_DownloadedList.clear();
-    m_DownloadList = m_WorkerFileList = std::move(fileList);
+    m_StreamingDownloadedBytes = 0;
+    m_Ledger.Begin(std::move(fileList));
     m_UseThreadCoroutine = useThreadCoroutine;
     m_LastDownloadedBytesForTimeOut = 0;
     m_LastProcessTime = tessel::Clock::Nanoseconds();
@@ -91,9 +100,9 @@ void DownloadService::StartWork()
 {
     m_State = State::Work;
     m_DownloadedBytes = m_LastDownloadedBytes = 0;
-    m_Index = 0;
+    LogWrapper::LogDebug(kHotUpdateLog, "DownloadService UseThreadCoroutine", m_UseThreadCoroutine.load());
     // Fixed here: a worker may end while the others are being started.
-    const int workers = std::min(int(m_WorkerFileList.size()), std::max(1, MaxConcurrentNum.load()));
+    const int workers = std::min(m_Ledger.Count().m_InPass, std::max(1, MaxConcurrentNum.load()));
     m_WorkerNum = workers;
     m_Driver->Post([this, workers] {
         for (int i = 0; i < workers; ++i)
@@ -103,18 +112,26 @@ void DownloadService::StartWork()
 
 tessel::Routine DownloadService::Work(int index)
 {
-    for (int next; m_State == State::Work && (next = m_Index++) < int(m_WorkerFileList.size());) {
+    LogWorker(index, " StartWork");
+    while (m_State == State::Work) {
+        const auto file = m_Ledger.FetchFile();
+        if (!file) {
+            LogWorker(index, " FinishWork");
+            break;
+        }
         const auto request = std::make_shared<DownloadRequest>();
-        request->m_FileInfo = m_WorkerFileList[size_t(next)];
+        request->m_FileInfo = *file;
         try {
             co_await DownloadOne(index, request);
         } catch (...) {
             tessel::Log::CurrentException("a download worker");
             request->SetResult(DownloadErrorType::Error);
         }
-        OnHost([this, request] { OnDownloaded(*request); });
-        if (request->m_ResponseType != DownloadErrorType::None)
+        OnHost([this, index, request] { OnDownloaded(index, *request); });
+        if (request->m_ResponseType != DownloadErrorType::None || m_State == State::CancelingDownload) {
+            LogWorker(index, " CancleDownload,", *file ? (*file)->GetLongName() : "");
             break;
+        }
     }
     OnHost([this] { OnWorkerFinish(); });
 }
@@ -135,10 +152,10 @@ tessel::Routine DownloadService::DownloadOne(int index, DownloadRequestPtr reque
         co_await m_Manager->DownloadAsync(Url(), file, request);
         std::erase(m_CurrentHttpRequests, request);
     }
-    LogWrapper::LogDebug(kHotUpdateLog, "DownloadService Worker ", index,
-                         " DownloadAsync end:", file ? file->GetLongName() : "",
-                         ",ResponseType:", NameOf(request->m_ResponseType), ",", request->m_TimeOut,
-                         "s,IsResponseSuccess:", request->m_IsResponseSuccess);
+    LogWorker(index, " DownloadAsync end:", file ? file->GetLongName() : "",
+              ",ResponseType:", NameOf(request->m_ResponseType), ",", RealWorkerNum(), ",", request->m_TimeOut,
+              "s,IsResponseSuccess:", request->m_IsResponseSuccess,
+              ",from:", request->IsRedirected() ? request->RedirectedUrl() : request->m_RequestUrl);
     if (!stream || request->m_ResponseType != DownloadErrorType::None)
         co_return;
     std::shared_ptr<GrowingDigest> digest = request->m_Digest;
@@ -150,6 +167,9 @@ tessel::Routine DownloadService::DownloadOne(int index, DownloadRequestPtr reque
     }
     co_await digest;
     file->SetComputedMd5(digest->Result().value_or(tessel::Md5{}));
+    if (!digest->Result())
+        LogWrapper::LogError(kHotUpdateLog, "CalculateMd5InThread Exception,", "cannot read", file->GetLongName());
+    LogWorker(index, " CalculateMd5 end:", file->GetLongName());
 }
 
 void DownloadService::OnHost(Action action)
@@ -163,7 +183,7 @@ void DownloadService::OnHost(Action action)
     m_ForMain.push_back(std::move(action));
 }
 
-void DownloadService::OnDownloaded(DownloadRequest& request)
+void DownloadService::OnDownloaded(int worker, const DownloadRequest& request)
 {
     const int run = m_Run;
     const DownloadablePtr file = request.m_FileInfo;
@@ -177,21 +197,24 @@ void DownloadService::OnDownloaded(DownloadRequest& request)
         if (run != m_Run)
             return; // the callback ended this run
         if (accepted) {
-            m_DownloadedBytesByFile += uint64_t(file->Len());
-            m_DownloadedList.insert(file->GetLongName());
-            ++m_DownloadedCount;
+            m_Ledger.MarkDownloadOneSucc(*file);
             if (const std::string parent = request.RedirectedParentUrl();
-                m_RedirectOptimizePeriod > 0 && !parent.empty())
+                m_RedirectOptimizePeriod > 0 && !parent.empty()) {
+                LogWorker(worker, " Set Url To Redirect Url,", file->GetLongName(), ",", parent);
                 SetUrl(parent);
+            }
             return;
         }
         if (auto* stream = dynamic_cast<IUseStreamingDownload*>(file.get()))
             stream->Reset();
     }
-    LogWrapper::LogError(kHotUpdateLog,
-                         request.m_ResponseType == DownloadErrorType::None ? "下载成功但标记或验证下载文件失败:"
-                                                                           : "下载失败:",
-                         file ? file->GetLongName() : "", ",", NameOf(request.m_ResponseType));
+    const std::string name = file ? file->GetLongName() : "";
+    if (request.m_ResponseType == DownloadErrorType::None)
+        LogWrapper::LogError(kHotUpdateLog, "DownloadService Worker ", worker,
+                             ",下载成功但标记或验证下载文件失败:", name);
+    else
+        LogWrapper::LogError(kHotUpdateLog, "DownloadService Worker ", worker,
+                             ",下载失败:", request.m_RequestUrl + name, ",", NameOf(request.m_ResponseType));
     if (m_State == State::Work)
         Cancel(true);
 }
@@ -216,14 +239,9 @@ void DownloadService::OnWorkerFinish()
 {
     if (--m_WorkerNum > 0 || m_State == State::Error)
         return;
-    m_WorkerFileList.clear();
-    for (const DownloadablePtr& file : m_DownloadList) {
-        if (!file || file->GetLongName().empty())
-            return Fatal();
-        if (!m_DownloadedList.contains(file->GetLongName()))
-            m_WorkerFileList.push_back(file);
-    }
-    if (m_WorkerFileList.empty())
+    if (!m_Ledger.BeginNextPass())
+        return Fatal();
+    if (m_Ledger.Count().m_InPass == 0)
         return Finish();
     m_State = State::CanceledDownload;
     if (m_RequestRetry)
@@ -249,14 +267,16 @@ void DownloadService::RetryDownload()
 void DownloadService::RealRetryDownload()
 {
     m_RequestRetry = false;
-    LogWrapper::LogDebug(kHotUpdateLog, "DownloadService RetryDownload, left download count:", m_WorkerFileList.size());
+    LogWrapper::LogDebug(kHotUpdateLog,
+                         "DownloadService RetryDownload, left download count:", m_Ledger.Count().m_InPass);
     if (m_UseStreaming) {
+        const DownloadList files = m_Ledger.Files();
         int64_t streamed = 0;
-        for (const DownloadablePtr& file : m_DownloadList)
+        for (const DownloadablePtr& file : files)
             if (auto* stream = dynamic_cast<IUseStreamingDownload*>(file.get()))
                 streamed += stream->DownloadedLen() - stream->InitDownloadedLen();
         m_StreamingDownloadedBytes = uint64_t(std::max<int64_t>(0, streamed));
-        m_TotalBytes = CalculateStreamingDownloadSize(m_DownloadList);
+        m_TotalBytes = CalculateStreamingDownloadSize(files);
     }
     StartWork();
 }
@@ -264,8 +284,9 @@ void DownloadService::RealRetryDownload()
 void DownloadService::Finish()
 {
     m_State = State::Idle;
-    if (!m_UseThreadCoroutine)              // the main thread's
-        onProgressByFileCallback = nullptr; // first: the host may set the next run's
+    // First: the host may set the next run's. The driver leaves it alone, as the main thread calls it.
+    if (!m_Driver || !m_Driver->IsCurrent())
+        onProgressByFileCallback = nullptr;
     if (onFinishCallback)
         onFinishCallback();
 }
@@ -324,21 +345,34 @@ void DownloadService::CheckProgress()
     m_LastProcessTime = time;
     LogWrapper::LogError(kHotUpdateLog, "DownloadService.CheckUseCustomTimeOut 无速度 超过", m_MaxTotalTimeoutTime,
                          "s abort all");
-    m_Driver->Post([this] {
-        for (const DownloadRequestPtr& request : m_CurrentHttpRequests)
-            if (request->m_HttpRequest) // it ends as timed out, like one that took too long by itself
-                request->m_HttpRequest->m_Timeout = 0;
-    });
+    m_Driver->Post([this] { TimeOutRequests(); });
+}
+
+void DownloadService::TimeOutRequests()
+{
+    for (const DownloadRequestPtr& request : m_CurrentHttpRequests) {
+        tessel::HttpRequest* http = request->m_HttpRequest.get();
+        if (!http || http->IsOver())
+            continue;
+        const std::string name = request->m_FileInfo->Name();
+        if (http->StartedAt() != 0)
+            LogWrapper::LogDebug(kHotUpdateLog,
+                                 tessel::Format("DownloadService.CheckUseCustomTimeOut {0},connect StartTime:{1}", name,
+                                                http->StartedAt()));
+        http->m_Timeout = 0; // it ends like one that took too long by itself
+        LogWrapper::LogDebug(kHotUpdateLog, "CheckUseCustomTimeOut " + name + " set timeout 0");
+    }
 }
 
 float DownloadService::GetProgress() const
 {
-    return m_DownloadList.empty() ? 0 : float(m_DownloadedCount) / float(m_DownloadList.size());
+    const DownloadLedger::Counts counts = m_Ledger.Count();
+    return counts.m_Files == 0 ? 0 : float(counts.m_Accepted) / float(counts.m_Files);
 }
 
 float DownloadService::GetProgressByFile() const
 {
-    return m_TotalBytes == 0 ? 0 : float(double(m_DownloadedBytesByFile) / double(m_TotalBytes));
+    return m_TotalBytes == 0 ? 0 : float(double(GetDownloadedBytesByFile()) / double(m_TotalBytes));
 }
 
 uint64_t DownloadService::GetDeltaDownloadsInByte()

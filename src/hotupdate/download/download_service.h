@@ -2,17 +2,17 @@
 //
 // The workers run on a thread of their own, which also moves the HTTP client, writes and digests: the main thread only
 // hears of results. The host's callbacks come on the main thread, inside Update, or, with `useThreadCoroutine`, on that
-// other thread. Both times one thread at a time owns the state of the run, and the rest is atomic or behind the lock.
+// other thread. That flag says only where results are heard; who may touch a member stands beside it and never changes.
 //
 // A callback may reset, restart or dispose the service. Its memory must outlive the callback.
 #pragma once
 #include "src/hotupdate/download/download_driver.h"
+#include "src/hotupdate/download/download_ledger.h"
 #include "src/hotupdate/download/download_manager.h"
 #include "src/hotupdate/download/i_first_app_download_service.h"
 
 #include <algorithm>
 #include <deque>
-#include <unordered_set>
 
 namespace HotUpdate {
 
@@ -36,14 +36,15 @@ public:
     void Dispose();           // no callback comes after it
 
     DownloadServiceState State() const { return m_State; }
-    int DownloadedCount() const { return m_DownloadedCount; } // accepted files
+    int DownloadedCount() const { return m_Ledger.Count().m_Accepted; } // accepted files
     int RealWorkerNum() const { return std::min<int>(m_WorkerNum, DownloadConfig::s_MaxConnectCount); }
     float GetProgress() const;       // by files
     float GetProgressByFile() const; // by the bytes of accepted files
-    uint64_t GetDownloadedBytesByFile() const { return m_DownloadedBytesByFile; }
+    uint64_t GetDownloadedBytesByFile() const { return m_Ledger.Count().m_AcceptedBytes; }
     uint64_t GetDownloadedBytesByStreaming() const override { return m_StreamingDownloadedBytes; }
     uint64_t TotalDownloadBytes() const override { return m_TotalBytes; }
     uint64_t GetDeltaDownloadsInByte() override;
+    int RedirectOptimizePeriod() const { return m_RedirectOptimizePeriod; } // milliseconds
     std::string Url() const; // where the next request goes: a redirect's target for a while
 
     std::atomic<int> MaxConcurrentNum = 8;                  // workers of the next pass; every Reset sets it to 8
@@ -52,52 +53,54 @@ public:
 private:
     using Action = std::function<void()>;
 
-    // The run, on the thread that hears the callbacks.
+    // Where the results are heard, one after the other. These touch only what any thread may.
+    void OnHost(Action action); // runs it there: now, or in that thread's next round
     void StartWork();
-    void OnDownloaded(DownloadRequest& request);
+    void OnDownloaded(int worker, const DownloadRequest& request);
     void Cancel(bool notify);
     void OnWorkerFinish();
     void RealRetryDownload();
     void Finish();
     void Fatal();
-    void OnHost(Action action); // runs it on that thread: now, or in its next round
-
-    // On the driver.
-    void StartDriver();
-    void StopDriver();
-    tessel::Routine Work(int index);
-    tessel::Routine DownloadOne(int index, DownloadRequestPtr request);
-
-    void RunForMain();
-    void CheckProgress();
     void SetUrl(std::string url);
 
-    std::atomic<DownloadServiceState> m_State{DownloadServiceState::Idle};
-    DownloadList m_DownloadList, m_WorkerFileList; // of the run; of the pass. They stay as they are while workers run
-    std::unordered_set<std::string> m_DownloadedList; // long names of accepted files
-    std::atomic<bool> m_UseThreadCoroutine{false};
-    bool m_RequestRetry = false;
-    std::atomic<int> m_WorkerNum{0}, m_Index{0}, m_DownloadedCount{0};
-    std::atomic<uint64_t> m_TotalBytes{0}, m_DownloadedBytesByFile{0}, m_StreamingDownloadedBytes{0};
-    std::atomic<uint64_t> m_DownloadedBytes{0}, m_LastDownloadedBytes{0}; // of this pass: now, at the last speed query
+    // On the driver.
+    tessel::Routine Work(int index);
+    tessel::Routine DownloadOne(int index, DownloadRequestPtr request);
+    void TimeOutRequests();
 
-    mutable std::mutex m_Locker; // guards the next two
+    // On the main thread.
+    void StartDriver();
+    void StopDriver();
+    void RunForMain();
+    void CheckProgress();
+
+    // Any thread.
+    DownloadLedger m_Ledger;
+    std::atomic<DownloadServiceState> m_State{DownloadServiceState::Idle};
+    std::atomic<bool> m_UseThreadCoroutine{false}, m_RequestRetry{false};
+    std::atomic<int> m_WorkerNum{0};
+    std::atomic<uint64_t> m_TotalBytes{0}, m_StreamingDownloadedBytes{0};
+    std::atomic<uint64_t> m_DownloadedBytes{0}, m_LastDownloadedBytes{0}; // of this pass: now, at the last speed query
+    mutable std::mutex m_Locker;                                          // guards the next two
     std::string m_Url;
     std::deque<Action> m_ForMain;
 
-    // Of the main thread.
+    // Any thread reads them; the main thread writes them while there is no driver.
     int m_Run = 0; // counts resets: what is left of an older run is dropped
-    std::string m_OriginalUrl, m_DownloadDir;
+    std::string m_DownloadDir;
     int m_RedirectOptimizePeriod = 180'000, m_RequestTimeoutSeconds = 0; // milliseconds; seconds
     bool m_UseStreaming = false;
+
+    // Of the main thread.
+    std::string m_OriginalUrl;
     float m_PassedTime = 0, m_TimeSpan = 0; // milliseconds
     int m_MaxTotalTimeoutTime = 0;          // seconds; 0: never
     uint64_t m_LastDownloadedBytesForTimeOut = 0;
     int64_t m_LastProcessTime = 0; // nanoseconds of the clock
 
-    // Of the driver.
+    // Of the driver, as long as there is one.
     std::vector<DownloadRequestPtr> m_CurrentHttpRequests;
-
     std::unique_ptr<DownloadManager> m_Manager;
     std::unique_ptr<DownloadDriver> m_Driver;
 };

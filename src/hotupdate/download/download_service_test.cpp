@@ -263,6 +263,50 @@ INSTANTIATE_TEST_SUITE_P(
                     ResumeCase{"ConnectionBreaks", 60'000, true, {.m_CutAfter = 10'001}, {60'000, 70'001}}),
     [](const auto& c) { return std::string(c.param.name); });
 
+TEST_F(DownloadServiceTest, ASignInPageLeavesThePartialFileAlone)
+{
+    const auto zip = Publish<TestZip>("big.zip", TestBytes(100'000));
+    const std::string part = zip->m_Content.substr(0, 60'000);
+    tessel::Files::WriteAtomic(PathOf(*zip) + ".tmp", part);
+    tessel::Files::WriteAtomic(m_Root + "/server/" + zip->GetLongName(), "<html>Sign in</html>");
+    m_Server.SetFault("big", {.m_IgnoreRange = true});
+    Prepare();
+    m_Service->StartDownload({zip}, false);
+    RunUntil({State::CanceledDownload});
+    EXPECT_TRUE(tessel::Files::Read(PathOf(*zip) + ".tmp") == part);
+    EXPECT_EQ(zip->DownloadedLen(), 60'000);
+}
+
+TEST_F(DownloadServiceTest, TheSchemeMayBeInCapitals)
+{
+    const std::string url = "HTTP" + m_Server.Url().substr(4);
+    Prepare(url);
+    m_Service->StartDownload({Publish<TestFile>("a", "content")}, false);
+    RunUntil({State::Idle, State::CanceledDownload});
+    EXPECT_EQ(TakeTrace(), "a finish ");
+    EXPECT_EQ(m_Service->Url(), url); // another spelling is no redirect
+}
+
+// Results wait for a frame, and a paused application has none.
+TEST_F(DownloadServiceTest, AResultHoldsNoBody)
+{
+    tessel::HttpClient http;
+    TesselEx::NativeNetwork::ThreadCoroutines routines;
+    DownloadManager manager(http);
+    manager.SetDownloadDir(m_Root + "/client/");
+    for (const size_t size : {50'000, 1'000'000}) { // written at once; in the background
+        const auto file = Publish<TestFile>("a", TestBytes(size));
+        const auto request = std::make_shared<DownloadRequest>();
+        routines.StartCoroutine(manager.DownloadAsync(m_Server.Url(), file, request));
+        while (!request->IsOver()) {
+            http.Pump(5);
+            routines.OnDriver(0);
+        }
+        EXPECT_TRUE(IsThere(*file));
+        EXPECT_LT(request->m_HttpRequest->m_Response.capacity(), 100u);
+    }
+}
+
 TEST_F(DownloadServiceTest, ReusesARedirectForAWhile)
 {
     DownloadList files;

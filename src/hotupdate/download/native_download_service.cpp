@@ -1,9 +1,13 @@
 #include "src/hotupdate/download/native_download_service.h"
 
+#include "engine/core/clock.h"
 #include "engine/core/operation.h"
 #include "engine/data/files.h"
+#include "engine/data/text.h"
+#include "src/base/log/progress_line.h"
 #include "src/base/tasks/task_manager.h"
 #include "src/hotupdate/download/download_manager.h"
+#include "src/hotupdate/hot_update_log.h"
 #include "src/hotupdate/hot_update_report.h"
 
 #include <numeric>
@@ -64,6 +68,7 @@ std::vector<CallBackCommand> NativeDownloadLibDummy::TakeCommands()
 bool NativeDownloadService::Init(const std::string& urlPrefix, const std::string& localFileUrl,
                                  const std::string& appVersion, bool allowNativeDownload)
 {
+    ProgressLine::Log("NativeDownload urlPrefix: " + urlPrefix + "  localFileUrl : " + localFileUrl);
     if (urlPrefix.empty() || localFileUrl.empty()) {
         LogWrapper::LogError(urlPrefix.empty() ? "NativeDownload urlPrefix nil" : "NativeDownload space path nil");
         return false;
@@ -98,11 +103,14 @@ void NativeDownloadService::End(State state, const tessel::Delegate<void()>& cal
 
 void NativeDownloadService::StartDownload(DownloadList fileList, bool)
 {
+    Util::LogInfo("-----------> [HotUpdateManager] NativeDownloadService.StartDownload start");
     if (m_State != State::Idle)
         return Util::LogInfo(
             "-----------> [HotUpdateManager] NativeDownloadService.StartDownload return, State isn't idle");
-    if (fileList.empty())
+    if (fileList.empty()) {
+        Util::LogInfo("-----------> [HotUpdateManager] NativeDownloadService.StartDownload fileList nil or cnt with 0");
         return End(State::Idle, onFinishCallback);
+    }
     m_CacheFileList = std::move(fileList);
     for (const DownloadablePtr& file : m_CacheFileList)
         m_Library.FillInDownloadTask(*file, false);
@@ -154,14 +162,29 @@ tessel::Routine NativeDownloadService::Run()
 
 tessel::Routine NativeDownloadService::CheckFiles()
 {
-    co_await NativeDownloadUtil::CalculateMd5InMultithread(m_CacheFileList, m_DownloadFolderPath, 4);
-    for (const DownloadablePtr& file : m_CacheFileList)
+    Util::LogInfo("start check md5 ...");
+    DownloadList there;
+    for (const DownloadablePtr& file : m_CacheFileList) {
+        if (tessel::Files::Exists(DownloadManager::PathOf(m_DownloadFolderPath, *file))) {
+            there.push_back(file);
+            continue;
+        }
+        const std::string text = m_DownloadFolderPath + file->GetLongName() + "  file not found..";
+        Util::LogInfo(text);
+        ReportHotUpdate("FirstAppZipVerifyFail", {text});
+        m_NeedForceRetryFiles.push_back(file);
+    }
+    const int64_t begin = tessel::Clock::Nanoseconds();
+    co_await NativeDownloadUtil::CalculateMd5InMultithread(there, m_DownloadFolderPath, 4);
+    ReportHotUpdate("NativeDownloadCalculateMd5", {SecondsSince(begin)});
+    for (const DownloadablePtr& file : there)
         if (file->ComputedMd5() != file->Md5()) {
             ReportHotUpdate("FirstAppZipVerifyFail", {file->GetLongName() + " md5:" + tessel::Digest::Hex(file->Md5()) +
                                                       " calc-md5:" + tessel::Digest::Hex(file->ComputedMd5())});
             m_NeedForceRetryFiles.push_back(file);
         }
     if (!m_NeedForceRetryFiles.empty()) {
+        Util::LogInfo("md5不匹配，需要重下...");
         CancelDownload(true);
         co_return;
     }
@@ -177,12 +200,17 @@ uint64_t NativeDownloadService::GetDeltaDownloadsInByte()
     return samples.empty() ? 0 : std::accumulate(samples.begin(), samples.end(), uint64_t(0)) / samples.size();
 }
 
-bool NativeDownloadService::CheckTimeOut(float deltaTime)
+void NativeDownloadService::GrabNativeDownloadData()
 {
     m_Library.Tick();
     const uint64_t now = m_Library.DownloadedSize();
     m_SoftDelaySizeQueue.Enqueue(std::min(now - std::exchange(m_CurrDownloadedSize, now), C_MAX_DELAY_BYTE));
     m_TotalSize = m_Library.TotalSize();
+}
+
+bool NativeDownloadService::CheckTimeOut(float deltaTime)
+{
+    GrabNativeDownloadData();
     m_TimeOutAcc = GetDeltaDownloadsInByte() ? 0 : m_TimeOutAcc + deltaTime;
     if (m_TimeOutAcc <= TIME_OUT)
         return false;
@@ -192,7 +220,11 @@ bool NativeDownloadService::CheckTimeOut(float deltaTime)
 
 uint64_t NativeDownloadService::NormalizedDownloadedSize(uint64_t size, const DownloadList& files)
 {
-    return m_AllowNativeDownload && !files.empty() ? m_Library.GetDownloadedTmpFilesSize(files) : size;
+    if (!m_AllowNativeDownload || files.empty())
+        return size;
+    size = m_Library.GetDownloadedTmpFilesSize(files);
+    Util::LogInfo(tessel::Format("首包已经下载的数据流大小： {0}", size));
+    return size;
 }
 
 tessel::Routine NativeDownloadUtil::CalculateMd5InMultithread(DownloadList fileList, std::string downloadFolderPath,
@@ -203,12 +235,16 @@ tessel::Routine NativeDownloadUtil::CalculateMd5InMultithread(DownloadList fileL
     std::vector<std::shared_ptr<tessel::AsyncOp>> threads(std::min(files->size(), size_t(std::max(1, threadCnt))));
     for (auto& thread : threads)
         thread = tessel::RunInBackground([next, files, folder = downloadFolderPath] {
-            for (size_t i; (i = (*next)++) < files->size();)
-                (*files)[i]->SetComputedMd5(
-                    tessel::Digest::Md5OfFile(DownloadManager::PathOf(folder, *(*files)[i])).value_or(tessel::Md5{}));
+            for (size_t i; (i = (*next)++) < files->size();) {
+                IDownloadableObj& file = *(*files)[i];
+                file.SetComputedMd5(
+                    tessel::Digest::Md5OfFile(DownloadManager::PathOf(folder, file)).value_or(tessel::Md5{}));
+                ProgressLine::Log(kHotUpdateLog, "NativeDownloadService CalculateMd5 end:", file.GetLongName());
+            }
         });
     for (const auto& thread : threads)
         co_await thread;
+    ProgressLine::Log(kHotUpdateLog, "NativeDownloadService all CalculateMd5 end..");
 }
 
 } // namespace TesselEx::NativeNetwork

@@ -54,8 +54,9 @@ public:
     State GetState() const { return m_State; }
 
 private:
-    tessel::Routine Run();        // every frame until UnInit
-    tessel::Routine CheckFiles(); // digests what came
+    void GrabNativeDownloadData(); // one sample of the library's byte counts
+    tessel::Routine Run();         // every frame until UnInit
+    tessel::Routine CheckFiles();  // digests what came
     void End(State state, const tessel::Delegate<void()>& callback);
 
     NativeDownloadLibDummy& m_Library;

@@ -1,10 +1,7 @@
 #include "engine/core/log.h"
-#include "engine/scene/engine.h"
-#include "engine/scene/scene_object.h"
-#include "src/base/tasks/task_manager.h"
-#include "src/hotupdate/download/download_test_base.h"
 #include "src/hotupdate/download/native_download_service.h"
 #include "src/hotupdate/download/thread_coroutines.h"
+#include "src/hotupdate/hot_update_test_base.h"
 
 namespace TesselEx::NativeNetwork {
 namespace {
@@ -32,12 +29,10 @@ struct FakeLibrary : NativeDownloadLibDummy {
     std::vector<CallBackCommand> m_Commands;
 };
 
-class NativeDownloadTest : public testing::Test {
+class NativeDownloadTest : public HotUpdateTest {
 protected:
-    NativeDownloadTest()
+    NativeDownloadTest() : HotUpdateTest({{"files/a", "a"}})
     {
-        tessel::Engine::Start({.m_VirtualClock = true});
-        (new tessel::SceneObject("Boot"))->Add<TaskManager>();
         m_Service.onFinishCallback = [this] { m_Library.m_Trace += "finish "; };
         m_Service.onFailCallback = [this] { m_Library.m_Trace += "fail "; };
         m_Service.onFatalCallback = [this] { m_Library.m_Trace += "fatal "; };
@@ -46,7 +41,6 @@ protected:
     ~NativeDownloadTest() override
     {
         m_Service.UnInit();
-        tessel::Engine::Stop();
         tessel::Files::DeleteFolder(m_Folder);
     }
     std::string Until(NativeDownloadService::State state)
@@ -67,9 +61,11 @@ TEST_F(NativeDownloadTest, FetchesDamagedFilesWithForce)
     m_Service.StartDownload({}, false);
     m_Service.CancelDownload(true); // nothing runs
     EXPECT_EQ(Until(State::Idle), "finish ");
+    HearReports();
     m_Library.m_Damage = true;
     m_Service.StartDownload({std::make_shared<TestZip>("a", "a"), std::make_shared<TestZip>("b", "b")}, false);
     EXPECT_EQ(Until(State::CanceledDownload), "a b fail ");
+    EXPECT_TRUE(Logs("NativeDownloadCalculateMd5"));
     m_Library.m_Damage = false;
     m_Service.RetryDownload();
     EXPECT_EQ(Until(State::Idle), "a! b! finish ");

@@ -5,12 +5,34 @@
 #include "engine/data/text.h"
 #include "src/app/engine_game_helper.h"
 #include "src/hotupdate/downloaders/activity_mod_helper.h"
+#include "src/hotupdate/hot_update_report.h"
 #include "src/hotupdate/manifest_service.h"
 #include "src/resource/resource_manager.h"
 #include "src/resource/settings/hot_update_config.h"
 #include "src/resource/settings/localization.h"
 
 using CallbackType = ActivityDownloaderCallbackType;
+
+namespace {
+
+const char* NameOf(CallbackType type)
+{
+    constexpr const char* names[] = {"DownloadError", "FatalError", "Finish", "SpaceNotEnough", "NotUseWifi"};
+    return names[int(type)];
+}
+
+bool CheckLocalSpace(uint64_t sizeInByte)
+{
+    LogWrapper::LogDebug("-----------> [ActivityDownloader] CheckLocalSpace,sizeInByte=", sizeInByte,
+                         ",sizeInMB=", EngineGameHelper::ConvertByteToMB(sizeInByte),
+                         ",localFreeSpace=", EngineGameHelper::GetFreeSpace());
+    if (EngineGameHelper::IsSpaceEnough(sizeInByte + 1))
+        return true;
+    ReportHotUpdate("DiskSpaceIsFull");
+    return false;
+}
+
+} // namespace
 
 ActivityDownloader::ActivityDownloader()
 {
@@ -46,13 +68,14 @@ void ActivityDownloader::StartDownload(uint16_t activityID)
     } else if (found == m_ActivityModuleMap.end()) {
         OnDownloadCallback(CallbackType::DownloadError);
     } else {
+        LogWrapper::LogDebug("-----------> [ActivityDownloader] GetDownloadlist, DownloadCount=", found->second.size());
         CheckBeforeDownload(found->second);
     }
 }
 
 void ActivityDownloader::CheckBeforeDownload(const DownloadList& files)
 {
-    if (!EngineGameHelper::IsSpaceEnough(CalculateSize(files) + 1))
+    if (!CheckLocalSpace(CalculateSize(files)))
         return OnDownloadCallback(CallbackType::SpaceNotEnough);
     if (EngineGameHelper::GetNetworkConnectedState() == 2)
         return ContinueUpdate(files);
@@ -60,6 +83,7 @@ void ActivityDownloader::CheckBeforeDownload(const DownloadList& files)
         return;
     const std::weak_ptr<ActivityDownloader> self = weak_from_this(); // the player may take his time
     const tessel::Delegate<void(bool)> answer = [self, files](bool agreed) {
+        UAReportHelper::ReportCustomEvent("ActivityDownloader", "MobileNetHotupdate", {agreed ? "True" : "False"});
         if (const auto downloader = self.lock(); downloader && agreed)
             downloader->ContinueUpdate(files);
     };
@@ -85,6 +109,7 @@ void ActivityDownloader::OnDownloadCallback(CallbackType type)
         else
             type = CallbackType::FatalError;
     }
+    UAReportHelper::ReportCustomEvent("ActivityDownloader", "OnDownloadCallback", {NameOf(type)});
     const int activity = std::exchange(m_ProcessingActivityID, 0);
     const tessel::Script listener = m_LuaListener;
     Dispose();

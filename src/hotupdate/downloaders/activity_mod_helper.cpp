@@ -12,7 +12,7 @@ std::string ActivityModHelper::GetDownloadActivityDBKey()
     return s_DownloadActivityDBKey;
 }
 
-std::vector<uint16_t> ActivityModHelper::Parse(const std::string& text)
+std::vector<uint16_t> ActivityModHelper::ActivityModCollection(const std::string& text)
 {
     std::vector<uint16_t> ids;
     uint16_t id = 0;
@@ -27,7 +27,7 @@ std::vector<uint16_t> ActivityModHelper::Parse(const std::string& text)
 
 std::vector<uint16_t> ActivityModHelper::GetDownloadedActivityModList()
 {
-    std::vector<uint16_t> ids = Parse(LocalDB::GetString(GetDownloadActivityDBKey(), ""));
+    std::vector<uint16_t> ids = ActivityModCollection(LocalDB::GetString(GetDownloadActivityDBKey(), ""));
     ids.insert(ids.begin(), 0);
     return ids;
 }
@@ -44,7 +44,7 @@ void ActivityModHelper::NotifyDownloadedActivityModFlag(uint16_t id, bool flag)
         LogWrapper::LogError("0是默认，永远的ture");
         return;
     }
-    std::vector<uint16_t> ids = Parse(LocalDB::GetString(GetDownloadActivityDBKey(), ""));
+    std::vector<uint16_t> ids = ActivityModCollection(LocalDB::GetString(GetDownloadActivityDBKey(), ""));
     if ((std::find(ids.begin(), ids.end(), id) != ids.end()) == flag)
         return;
     flag ? ids.push_back(id) : void(std::erase(ids, id));

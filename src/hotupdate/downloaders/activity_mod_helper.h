@@ -10,7 +10,5 @@ struct ActivityModHelper {
     static std::set<uint16_t> GetDownloadedActivityModSet();
     static std::vector<uint16_t> GetDownloadedActivityModList(); // in the order they were finished; 0 first
     static void NotifyDownloadedActivityModFlag(uint16_t id, bool flag);
-
-private:
-    static std::vector<uint16_t> Parse(const std::string& text); // "12|7|"
+    static std::vector<uint16_t> ActivityModCollection(const std::string& text); // "12|7|"
 };

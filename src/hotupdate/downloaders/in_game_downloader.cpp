@@ -45,12 +45,15 @@ void InGameDownloader::Dispose()
     m_LuaListener = nullptr;
     m_LastProgress = GetProgress();
     m_DownloadService->Dispose();
+    LogWrapper::LogDebug("-----------> [InGameDownloader] Dispose ...");
 }
 
 void InGameDownloader::AddListener(const tessel::Script& luaFunction)
 {
-    LogWrapper::LogDebug(luaFunction ? "-----------> [InGameDownloader] AddListener"
-                                     : "-----------> [InGameDownloader] AddListener luaFunction is nil...");
+    if (!luaFunction)
+        LogWrapper::LogDebug("-----------> [InGameDownloader] AddListener luaFunction is nil...");
+    if (m_LuaListener)
+        LogWrapper::LogDebug("-----------> [InGameDownloader] AddListener old m_LuaListener not nil...");
     m_LuaListener = luaFunction;
 }
 

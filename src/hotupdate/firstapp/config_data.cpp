@@ -5,6 +5,7 @@
 #include "engine/data/text.h"
 #include "src/app/local_db.h"
 #include "src/base/bytes/lua_dll.h"
+#include "src/base/log/progress_line.h"
 #include "src/hotupdate/download/download_config.h"
 #include "src/hotupdate/download/download_manager.h"
 #include "src/hotupdate/hot_update_log.h"
@@ -16,6 +17,19 @@ using tessel::Files;
 
 namespace HotUpdate {
 
+namespace {
+
+std::string_view TakeLine(std::string_view& text) // empty at the end
+{
+    std::string_view line = text.substr(0, text.find('\n'));
+    text.remove_prefix(std::min(text.size(), line.size() + 1));
+    if (line.ends_with('\r'))
+        line.remove_suffix(1);
+    return line;
+}
+
+} // namespace
+
 ConfigData::ConfigData(Version appVersion, std::vector<ZipInfoPtr> zips)
     : m_AppVersion(std::move(appVersion)), m_Zips(std::move(zips))
 {
@@ -25,33 +39,42 @@ ConfigData::ConfigData(Version appVersion, std::vector<ZipInfoPtr> zips)
             LogWrapper::LogError(kHotUpdateLog, "ConfigData(), duplicate file,", zip->Name());
 }
 
-std::shared_ptr<ConfigData> ConfigData::Parse(std::string enciphered)
+std::shared_ptr<ConfigData> ConfigData::Parse(std::string enciphered, std::string* reason)
 {
-    LuaDLL::encry_decrypt(ResourceConfig::s_LuaKey, enciphered, 0, int32_t(enciphered.size()));
-    std::vector<std::string> lines = tessel::Split(enciphered, '\n');
-    for (std::string& line : lines)
-        if (line.ends_with('\r'))
-            line.pop_back();
     try {
-        const Version version = Version::Parse(lines[0]);
-        const long count = lines.size() > 1 ? std::strtol(lines[1].c_str(), nullptr, 10) : 0;
+        if (enciphered.size() > kMostBytes)
+            throw std::length_error("the list is longer than allowed");
+        LuaDLL::encry_decrypt(ResourceConfig::s_LuaKey, enciphered, 0, int32_t(enciphered.size()));
+        std::string_view rest = enciphered;
+        const Version version = Version::Parse(std::string(TakeLine(rest).substr(0, 64))); // the error quotes it
+        const long count = std::strtol(std::string(TakeLine(rest)).c_str(), nullptr, 10);
         std::vector<ZipInfoPtr> zips;
         for (long i = 0; i < count; ++i) { // the lines bound it, not the number
-            zips.push_back(size_t(i) + 2 < lines.size() ? ZipInfo::Parse(lines[size_t(i) + 2]) : nullptr);
+            zips.push_back(ZipInfo::Parse(TakeLine(rest)));
             if (!zips.back())
-                return nullptr;
+                throw std::invalid_argument(tessel::Format("line {0} describes no zip", i + 3));
         }
         return std::make_shared<ConfigData>(version, std::move(zips));
     } catch (const std::exception& e) {
-        LogWrapper::LogError(kHotUpdateLog, "ConfigData.Parse,", e.what());
+        if (reason)
+            *reason = e.what();
         return nullptr;
     }
 }
 
 std::shared_ptr<ConfigData> ConfigData::LoadLocal()
 {
-    const auto bytes = Files::Read(HotUpdateConfig::ConfigPath());
-    return bytes ? Parse(*bytes) : nullptr;
+    const std::string path = HotUpdateConfig::ConfigPath();
+    const auto file = Files::Map(path);
+    if (!file) {
+        LogWrapper::LogDebug(kHotUpdateLog, "ReadFile error,", path);
+        return nullptr;
+    }
+    std::string reason;
+    auto config = Parse(std::string(file->Bytes().substr(0, kMostBytes + 1)), &reason);
+    if (!config)
+        LogWrapper::LogError(kHotUpdateLog, "ConfigData.LoadLocal Failed,", reason);
+    return config;
 }
 
 std::string ConfigData::ToString() const
@@ -63,9 +86,11 @@ std::string ConfigData::ToString() const
 }
 
 // The temporary file is remembered until it has replaced the list: after a crash in between the next start takes it.
-bool ConfigData::SaveImmediately() const
+bool ConfigData::SaveImmediately()
 {
     const std::string path = HotUpdateConfig::ConfigPath();
+    ProgressLine::Log(kHotUpdateLog, "ConfigData.SaveImmediately");
+    LogWrapper::LogDebug(kHotUpdateLog, "SaveFile,", path);
     const std::string temporary =
         path + std::to_string(tessel::Clock::WallMilliseconds() % 1000) + HotUpdateConfig::c_ConfigSaveSuffix;
     LocalDB::SetString(HotUpdateConfig::c_ConfigTmpDBKey, temporary);
@@ -76,7 +101,24 @@ bool ConfigData::SaveImmediately() const
         return false;
     }
     LocalDB::Delete(HotUpdateConfig::c_ConfigTmpDBKey);
+    m_DirtyTime.reset();
     return true;
+}
+
+void ConfigData::SetDirty()
+{
+    m_DirtyTime = tessel::Clock::Nanoseconds();
+}
+
+bool ConfigData::Save()
+{
+    if (!m_DirtyTime)
+        return false;
+    const int64_t seconds = (tessel::Clock::Nanoseconds() - *m_DirtyTime) / 1'000'000'000;
+    if (seconds < HotUpdateConfig::s_ConfigSaveTime)
+        return false;
+    ProgressLine::Log(kHotUpdateLog, "Save config,", seconds, "s after the change");
+    return SaveImmediately();
 }
 
 void ConfigData::Init()
@@ -90,11 +132,17 @@ void ConfigData::Init()
             Files::Delete(temporary);
             zip->SetHasFileInDisk(true);
             length = zip->Len();
-        } else if (length > zip->Len() || (length > 0 && !HotUpdateConfig::EnableFirstAppDownloadResumeFromBP)) {
+        } else if (length > 0 && !HotUpdateConfig::EnableFirstAppDownloadResumeFromBP) {
+            LogWrapper::LogInfo(kHotUpdateLog, "ConfigData.Init firstapp delete temp zip,", temporary);
+            Files::Delete(temporary);
+            length = 0;
+        } else if (length > zip->Len()) {
             LogWrapper::LogError(kHotUpdateLog, "ConfigData.Init, tmp file size error, fileLen:", zip->Len(),
                                  ", but size:", length, ", will delete");
             Files::Delete(temporary);
             length = 0;
+        } else if (length >= 0) {
+            LogWrapper::LogDebug(kHotUpdateLog, "ConfigData.Init ,downloaded size=", length, ",file=", temporary);
         }
         zip->SetInitDownloadedLen(std::max<int64_t>(0, length));
         zip->SetDownloadedLen(std::max<int64_t>(0, length));

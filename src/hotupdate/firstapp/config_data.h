@@ -10,14 +10,20 @@ namespace HotUpdate {
 
 class ConfigData {
 public:
+    static constexpr size_t kMostBytes = 256 << 10; // room for thousands of zips; a game has dozens
+
     ConfigData(Version appVersion, std::vector<ZipInfoPtr> zips);
-    static std::shared_ptr<ConfigData> Parse(std::string enciphered); // none when it is no such list
+    // None with a reason when it is no such list.
+    static std::shared_ptr<ConfigData> Parse(std::string enciphered, std::string* reason = nullptr);
     static std::shared_ptr<ConfigData> LoadLocal();
     std::string ToString() const;
 
     // Looks what the disk holds of each zip.
     void Init();
-    bool SaveImmediately() const; // false: the file still holds what it held
+    bool SaveImmediately(); // false: the file still holds what it held
+    // For a change that can wait: Save writes once s_ConfigSaveTime has passed since the last SetDirty.
+    void SetDirty();
+    bool Save();
 
     const Version& appVersion() const { return m_AppVersion; }
     const std::vector<ZipInfoPtr>& GetAllZipFiles() const { return m_Zips; }
@@ -29,6 +35,7 @@ public:
 private:
     Version m_AppVersion;
     std::vector<ZipInfoPtr> m_Zips;
+    std::optional<int64_t> m_DirtyTime; // nanoseconds of the clock; none: all is saved
 };
 
 } // namespace HotUpdate

@@ -36,6 +36,8 @@ TEST_F(ZipListTest, ReadsOnlyWholeLists)
     EXPECT_EQ(Read("1.2\nmany\n" + a), "1.2\n0\n");
     for (const std::string& bad : {std::string(), std::string("new\n0\n"), "1.2\n2\n" + a, "1.2\n2000000000\n" + a + b})
         EXPECT_EQ(Read(bad), "none") << bad;
+    EXPECT_EQ(Read("1.2\n1\na/../../b|" + m_Md5 + "|100|0|3\n"), "none");
+    EXPECT_EQ(Read("1.2\n0\n" + std::string(1 << 20, '\n')), "none");
     const auto twice = ConfigData::Parse(Enciphered("1.2\n2\n" + a + "a.zip|" + m_Md5 + "|300|0|4\n"));
     EXPECT_EQ(twice->GetAllZipFiles().size(), 2u);
     EXPECT_EQ(twice->GetZipInfoByName("a.zip")->Len(), 100);

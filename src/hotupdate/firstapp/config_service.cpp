@@ -3,6 +3,7 @@
 #include "engine/data/files.h"
 #include "src/app/engine_game_helper.h"
 #include "src/app/local_db.h"
+#include "src/base/log/progress_line.h"
 #include "src/hotupdate/hot_update_log.h"
 #include "src/hotupdate/hot_update_report.h"
 #include "src/hotupdate/launch/i_cs_callback_interface.h"
@@ -23,28 +24,44 @@ tessel::Routine ConfigService::Init()
     const auto version = EngineGameHelper::GetCurrentAppVersion();
     if (!version)
         co_return;
-    const std::string stored = LocalDB::GetString(HotUpdateConfig::c_ConfigServerUrlDBKey, "");
-    if (!Files::Exists(HotUpdateConfig::DebugFirstAppTrickFile()) && stored != url)
-        co_await CleanLocalAndRequestServerConfig("check hotupdate_cfg server url,local=" + stored + ",server=" + url);
-    else if (Files::Exists(HotUpdateConfig::ConfigPath()) || TakeTemporary())
-        m_Config = ConfigData::LoadLocal();
-    if (!m_Config || m_Config->appVersion() != *version)
-        co_await CleanLocalAndRequestServerConfig(
-            "old first_app cache,appVersion=" + (m_Config ? m_Config->appVersion().ToString() : "") +
-            ",appVersionInApp=" + version->ToString());
+    std::string reason = LoadLocal(url);
+    if (reason.empty() && (!m_Config || m_Config->appVersion() != *version))
+        reason = "old first_app cache,appVersion=" + (m_Config ? m_Config->appVersion().ToString() : "") +
+                 ",appVersionInApp=" + version->ToString();
+    if (!reason.empty())
+        co_await CleanLocalAndRequestServerConfig(reason);
     m_Config->Init();
 }
 
-bool ConfigService::TakeTemporary()
+std::string ConfigService::LoadLocal(const std::string& url)
+{
+    const std::string stored = LocalDB::GetString(HotUpdateConfig::c_ConfigServerUrlDBKey, "");
+    if (!Files::Exists(HotUpdateConfig::DebugFirstAppTrickFile()) && stored != url)
+        return "check hotupdate_cfg server url,local=" + stored + ",server=" + url;
+    if (!Files::Exists(HotUpdateConfig::ConfigPath()))
+        if (std::string reason = TakeTemporary(); !reason.empty())
+            return reason;
+    m_Config = ConfigData::LoadLocal();
+    return "";
+}
+
+std::string ConfigService::TakeTemporary()
 {
     const std::string stored = LocalDB::GetString(HotUpdateConfig::c_ConfigTmpDBKey, "");
+    if (stored.empty())
+        return "no hotupdate_cfg out of app and no tmp file";
     const auto temporary =
         Files::SafeJoin(HotUpdateConfig::HotUpdateCfgDirPath(), std::filesystem::path(stored).filename().string());
     LocalDB::Delete(HotUpdateConfig::c_ConfigTmpDBKey);
-    if (!temporary || !Files::Exists(*temporary) || !Files::MoveOver(*temporary, HotUpdateConfig::ConfigPath()))
-        return false;
+    if (!temporary || !Files::Exists(*temporary))
+        return ""; // there will be no list to load
+    LogWrapper::LogDebug(kHotUpdateLog, "move tmp config,", *temporary, ", to hotupdate_cfg");
+    if (std::string error; !Files::MoveOver(*temporary, HotUpdateConfig::ConfigPath(), &error)) {
+        LogWrapper::LogError(error);
+        return "tmp help failed, " + *temporary;
+    }
     ReportHotUpdate("GetHotupdateCfgFromTmp");
-    return true;
+    return "";
 }
 
 void ConfigService::CleanDir(const std::string& path, const std::string& reason)
@@ -52,7 +69,7 @@ void ConfigService::CleanDir(const std::string& path, const std::string& reason)
     for (const std::string& file : Files::List(path)) {
         LogWrapper::LogDebug(kHotUpdateLog, reason, ",ConfigService.CleanDir  ", file);
         if (!Files::Delete(path + file))
-            LogWrapper::LogError("HotUpdate.ConfigService.CleanDir cannot delete", path + file);
+            LogWrapper::LogError("HotUpdate.ConfigService.CleanDir Exception,", "cannot delete", path + file);
     }
 }
 
@@ -62,22 +79,24 @@ tessel::Routine ConfigService::CleanLocalAndRequestServerConfig(std::string reas
     CleanDir(HotUpdateConfig::HotUpdateCfgDirPath(), reason);
     m_Config = nullptr;
     const std::string url = m_VersionService.FirstAppCfgUrl();
+    ProgressLine::Log(kHotUpdateLog, "ConfigService: RequestServerConfig, ", url);
     for (; m_TriedCount < HotUpdateConfig::GetHotupdateCfgCount; ++m_TriedCount) {
-        const auto request =
-            WebFetch(url, [this](float progress) { m_CallBack.OnHotupdateConfigProgressInfo(progress); });
+        ProgressLine::Log(kHotUpdateLog, "ConfigService: Begin Download Hotupdate config, ", url);
+        const auto request = WebFetch(url, ConfigData::kMostBytes,
+                                      [this](float progress) { m_CallBack.OnHotupdateConfigProgressInfo(progress); });
         co_await request;
-        auto config = request->Succeeded() ? ConfigData::Parse(std::move(request->m_Response)) : nullptr;
-        if (!request->Succeeded())
-            LogWrapper::LogError(kHotUpdateLog, "ConfigService,", request->m_Status, request->m_Error);
-        else if (!config || config->appVersion() != EngineGameHelper::GetCurrentAppVersion())
+        if (request->Succeeded()) {
+            ProgressLine::Log(kHotUpdateLog, "ConfigService: Download Server hotupdate_cfg Success,",
+                              request->m_FinalUrl);
+            if (TakeServerConfig(std::move(request->m_Response))) {
+                LocalDB::SetString(HotUpdateConfig::c_ConfigServerUrlDBKey, url);
+                m_CallBack.OnHotupdateConfigProgressInfo(1);
+                co_return;
+            }
             LogWrapper::LogError(kHotUpdateLog,
-                                 "ConfigService, hotupdate_cfg解析出错，主要是服务器配置有问题，等待1s后重试,version=",
-                                 config ? config->appVersion().ToString() : "");
-        else if (config->SaveImmediately()) {
-            LocalDB::SetString(HotUpdateConfig::c_ConfigServerUrlDBKey, url);
-            m_CallBack.OnHotupdateConfigProgressInfo(1);
-            m_Config = std::move(config);
-            co_return;
+                                 "ConfigService, hotupdate_cfg解析出错，主要是服务器配置有问题，等待1s后重试");
+        } else {
+            LogWrapper::LogError(kHotUpdateLog, "ConfigService,", request->m_Status, request->m_Error);
         }
         co_await tessel::Seconds(1);
     }
@@ -87,6 +106,31 @@ tessel::Routine ConfigService::CleanLocalAndRequestServerConfig(std::string reas
         co_await tessel::Seconds(1);
 }
 
+bool ConfigService::TakeServerConfig(std::string bytes)
+{
+    std::string reason;
+    auto config = ConfigData::Parse(std::move(bytes), &reason);
+    if (!config)
+        LogWrapper::LogError(kHotUpdateLog, "ConfigService: Parse Error, ", reason);
+    else if (config->appVersion() != EngineGameHelper::GetCurrentAppVersion())
+        LogWrapper::LogError(kHotUpdateLog, "ConfigService, Get hotupdate_cfg version, ",
+                             config->appVersion().ToString(), ", is not same with local app version,",
+                             EngineGameHelper::CurrentAppVersion());
+    else if (config->SaveImmediately())
+        m_Config = std::move(config);
+    return m_Config != nullptr;
+}
+
+void ConfigService::Update(float delta)
+{
+    constexpr float SAVE_INTERVAL_MILLISECONDS = 2000;
+    if ((m_Time += delta) <= SAVE_INTERVAL_MILLISECONDS)
+        return;
+    m_Time = 0;
+    if (m_Config)
+        m_Config->Save();
+}
+
 bool ConfigService::MarkDownloaded(const std::string& name, bool saveByMainThreadDispatcher)
 {
     const ZipInfoPtr zip = m_Config ? m_Config->GetZipInfoByName(name) : nullptr;
@@ -94,11 +138,25 @@ bool ConfigService::MarkDownloaded(const std::string& name, bool saveByMainThrea
         LogWrapper::LogError(kHotUpdateLog, "ConfigService.MarkDownloaded Failed, 要标记的资源找不到,", name);
         return false;
     }
-    LogWrapper::LogDebug(kHotUpdateLog, "ConfigService.MarkDownloaded,  name=", name);
+    ProgressLine::Log(kHotUpdateLog, "ConfigService.MarkDownloaded,  name=", name);
     zip->SetDownloaded(true);
     if (!saveByMainThreadDispatcher)
         SaveImmediately(); // without it the next start only digests the file again
     return true;
+}
+
+bool ConfigService::MarkUnZipped(const std::vector<std::string>& names)
+{
+    for (const std::string& name : names) {
+        const ZipInfoPtr zip = m_Config ? m_Config->GetZipInfoByName(name) : nullptr;
+        if (!zip) {
+            LogWrapper::LogError(kHotUpdateLog, "ConfigService.MarkUnZipped Failed, 要标记的资源找不到,", name);
+            return false;
+        }
+        ProgressLine::Log(kHotUpdateLog, "ConfigService.MarkUnZipped,  name=", name);
+        zip->SetUnZipped(true);
+    }
+    return SaveImmediately();
 }
 
 bool ConfigService::HasFirstAppDone()

@@ -24,6 +24,8 @@ public:
     // False for an unknown name, or when the list could not be saved. `saveByMainThreadDispatcher`: any thread, not
     // saved.
     bool MarkDownloaded(const std::string& name, bool saveByMainThreadDispatcher);
+    bool MarkUnZipped(const std::vector<std::string>& names); // one save for all of them
+    void Update(float delta);                                 // every frame, for the list's timed save; milliseconds
     bool SaveImmediately() { return m_Config && m_Config->SaveImmediately(); }
 
     static bool HasFirstAppDone();
@@ -32,11 +34,14 @@ public:
 
 private:
     tessel::Routine CleanLocalAndRequestServerConfig(std::string reason);
-    bool TakeTemporary(); // left by a save that did not end
+    std::string LoadLocal(const std::string& url); // why the server's list is needed; empty: it is not
+    std::string TakeTemporary();                   // left by a save that did not end; answers likewise
+    bool TakeServerConfig(std::string bytes);
 
     VersionService& m_VersionService;
     ICSCallBackInterface& m_CallBack;
     std::shared_ptr<ConfigData> m_Config;
+    float m_Time = 0;     // milliseconds since the last look at the timed save
     int m_TriedCount = 0; // fetches, over the whole run
 };
 

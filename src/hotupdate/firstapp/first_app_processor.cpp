@@ -19,9 +19,17 @@ namespace HotUpdate {
 
 namespace {
 
-std::string ElapsedSeconds(int64_t since)
+// Runs one step of taking zips over, which throws what went wrong.
+bool Reported(const char* logText, const char* event, const std::function<void()>& step)
 {
-    return tessel::NumberText(float((tessel::Clock::Nanoseconds() - since) / 1'000'000) / 1000.0f);
+    try {
+        step();
+        return true;
+    } catch (const std::exception& e) {
+        LogWrapper::LogError(kHotUpdateLog, logText, e.what());
+        ReportHotUpdate(event, {e.what()});
+        return false;
+    }
 }
 
 template <class To>
@@ -90,22 +98,39 @@ uint64_t FirstAppProcessor::GetDiskSpaceUseByte(const DownloadList& highDownload
     return CalculateSize(highDownloadList) + zips / 3 * 7; // a zip and its content beside each other
 }
 
-void FirstAppProcessor::CheckFirstAppUpdate(tessel::Delegate<void(bool)> onFinish)
+bool FirstAppProcessor::CheckFirstAppUpdate(tessel::Delegate<void(bool)> onFinish)
 {
     m_OnFinish = std::move(onFinish);
+    try {
+        Start();
+        return true;
+    } catch (const std::exception& e) {
+        LogWrapper::LogError(kHotUpdateLog, "FirstAppProcessor.CheckFirstAppUpdate ,", e.what());
+        m_OnFinish = nullptr;
+        m_UnZipService.Dispose();
+        SetState(FirstAppUpdateState::FatalError);
+        return false;
+    }
+}
+
+void FirstAppProcessor::Start()
+{
     m_DownloadService.Reset(m_VersionService.FirstAppResUrl(), HotUpdateConfig::HotUpdateCfgDirPath(),
                             m_VersionService.RedirectOptimizePeriod(), true,
                             DownloadConfig::FirstAppCustomRequestTimeoutSeconds,
                             DownloadConfig::FirstAppRequestTimeoutSeconds);
+    ProgressLine::Log(kHotUpdateLog,
+                      "首包准备做更新, 首包配置 appversion:", m_CfgService.Config()->appVersion().ToString(),
+                      ", 包体 appversion:", EngineGameHelper::CurrentAppVersion());
     SetState(FirstAppUpdateState::Download);
     m_TimeWatch = tessel::Clock::Nanoseconds();
     m_TotalSizeInByte = CalculateSize(ListOf<IDownloadableObj>(m_CfgService.Config()->GetAllZipFiles()));
     const std::vector<ZipInfoPtr> ready = m_CfgService.Config()->GetDownloadedZipFiles();
     m_UnZipCount = int(ready.size() + m_DownloadList.size());
-    LogWrapper::LogError(kHotUpdateLog,
-                         "首包预计下载总大小:", m_CallBack.GetDownloadSizeString(m_DownloadSizeInByteWhenLaunch),
-                         "首包总体积:", m_CallBack.GetDownloadSizeString(m_TotalSizeInByte),
-                         ",检查首包更新, download count:", m_DownloadList.size(), ",unzip count:", m_UnZipCount);
+    ProgressLine::Log(kHotUpdateLog,
+                      "首包预计下载总大小:", m_CallBack.GetDownloadSizeString(m_DownloadSizeInByteWhenLaunch),
+                      "首包总体积:", m_CallBack.GetDownloadSizeString(m_TotalSizeInByte),
+                      ",检查首包更新, download count:", m_DownloadList.size(), ",unzip count:", m_UnZipCount);
     NotifyCSUI(UpdateCallbackType::StartDownloadFirstAppZips);
     NotifyCSUI(UpdateCallbackType::StartUnZipFirstAppRes, "StartUnZipFirstAppRes");
     m_DownloadService.onDownloadedOneCallback = {this, &FirstAppProcessor::OnDownloadedOne};
@@ -149,17 +174,24 @@ void FirstAppProcessor::NotifyCSUI(UpdateCallbackType type, const std::string& p
     m_CallBack.OnNotice(type, param, nullptr);
 }
 
+bool FirstAppProcessor::ZipVerify(const IDownloadableObj& info)
+{
+    if (info.ComputedMd5() == info.Md5())
+        return true;
+    const std::string param = info.GetLongName() + " md5:" + tessel::Digest::Hex(info.Md5()) +
+                              " calc-md5:" + tessel::Digest::Hex(info.ComputedMd5());
+    ExecuteInUpdate([param] { ReportHotUpdate("FirstAppZipVerifyFail", {param}); });
+    if (const std::string path = DownloadManager::PathOf(HotUpdateConfig::HotUpdateCfgDirPath(), info);
+        !Files::Delete(path))
+        LogWrapper::LogError(kHotUpdateLog, "ZipVerify fail File Delete Exception,", path);
+    return false;
+}
+
 bool FirstAppProcessor::OnDownloadedOne(const DownloadablePtr& file)
 {
-    const std::string name = file->Name(),
-                      path = DownloadManager::PathOf(HotUpdateConfig::HotUpdateCfgDirPath(), *file);
-    if (file->ComputedMd5() != file->Md5()) {
-        Files::Delete(path);
-        const std::string param = file->GetLongName() + " md5:" + tessel::Digest::Hex(file->Md5()) +
-                                  " calc-md5:" + tessel::Digest::Hex(file->ComputedMd5());
-        ExecuteInUpdate([param] { ReportHotUpdate("FirstAppZipVerifyFail", {param}); });
+    if (!ZipVerify(*file))
         return false;
-    }
+    const std::string name = file->Name();
     const bool isMain = tessel::MainThread::IsCurrent();
     if (!m_CfgService.MarkDownloaded(name, !isMain))
         return false;
@@ -173,7 +205,7 @@ void FirstAppProcessor::OnDownloadFinish()
 {
     SetState(FirstAppUpdateState::UnZip);
     ExecuteInUpdate([this] {
-        const std::vector<std::string> seconds{ElapsedSeconds(m_TimeWatch)};
+        const std::vector<std::string> seconds{SecondsSince(m_TimeWatch)};
         m_TimeWatch = tessel::Clock::Nanoseconds();
         ReportHotUpdate("FirstAppDownloadFinish", seconds);
         UAReportHelper::ReportCustomEvent("Login", "FirstAppDownloadFinish", seconds, "");
@@ -200,28 +232,31 @@ void FirstAppProcessor::OnDownloadFatalError()
 
 bool FirstAppProcessor::OnUnZippedOne(const UnZippablePtr& file)
 {
-    for (const std::string& longName : file->m_FileNamesInZip) {
-        std::string md5, name;
-        EngineGameHelper::GetNameAndMd5OfLongName(longName, md5, name);
-        if (!ManifestService::DirtyManifestOnDownloadedOne(name, md5))
-            return false; // there is no manifest
-    }
-    m_Taken.push_back(std::dynamic_pointer_cast<ZipInfo>(file));
-    return true;
+    return Reported("FirstAppProcessor.OnUnZippedOne ,", "OnUnZippedOneError", [&] {
+        for (const std::string& longName : file->m_FileNamesInZip) {
+            std::string md5, name;
+            EngineGameHelper::GetNameAndMd5OfLongName(longName, md5, name);
+            if (!ManifestService::DirtyManifestOnDownloadedOne(name, md5))
+                throw std::runtime_error("there is no manifest");
+        }
+        m_Taken.push_back(std::dynamic_pointer_cast<ZipInfo>(file));
+    });
 }
 
 bool FirstAppProcessor::OnUnZippedBatch()
 {
-    const std::vector<ZipInfoPtr> taken = std::exchange(m_Taken, {});
-    if (!m_ManifestService.SaveManifestImmediately(std::nullopt))
-        return false;
-    for (const ZipInfoPtr& zip : taken)
-        zip->SetUnZipped(true);
-    if (!m_CfgService.SaveImmediately())
-        return false;
-    for (const ZipInfoPtr& zip : taken)
-        Files::Delete(zip->m_Path);
-    return true;
+    return Reported("FirstAppProcessor.OnUnZippedBatchCallback ,", "OnUnZippedBatchError", [this] {
+        const std::vector<ZipInfoPtr> taken = std::exchange(m_Taken, {});
+        if (!m_ManifestService.SaveManifestImmediately(std::nullopt))
+            throw std::runtime_error("the manifest was not saved");
+        std::vector<std::string> names;
+        for (const ZipInfoPtr& zip : taken)
+            names.push_back(zip->Name());
+        if (!m_CfgService.MarkUnZipped(names))
+            throw std::runtime_error("the zip list was not saved");
+        for (const ZipInfoPtr& zip : taken)
+            Files::Delete(zip->m_Path);
+    });
 }
 
 void FirstAppProcessor::OnUnZipFinish(bool doFirstAppUpdate)
@@ -230,7 +265,7 @@ void FirstAppProcessor::OnUnZipFinish(bool doFirstAppUpdate)
     ConfigService::SetFirstAppUpdateFinish();
     ConfigService::CleanDir(HotUpdateConfig::HotUpdateCfgDirPath(), "first app unzip finish");
     NotifyCSUI(UpdateCallbackType::EndUnZipFirstAppRes);
-    ReportHotUpdate("FirstAppUnZipFinish", {ElapsedSeconds(m_TimeWatch)});
+    ReportHotUpdate("FirstAppUnZipFinish", {SecondsSince(m_TimeWatch)});
     ProgressLine::Log(kHotUpdateLog, "首包解压成功完成，首包更新结束");
     SetState(FirstAppUpdateState::Finish);
     if (const auto onFinish = std::exchange(m_OnFinish, nullptr))
@@ -241,6 +276,10 @@ void FirstAppProcessor::OnUnZipFail()
 {
     SetState(FirstAppUpdateState::FatalError);
     m_DownloadService.CancelDownload(false);
+    if (const uint64_t wanted = m_UnZipService.SpaceWanted()) { // the player can help that
+        ReportHotUpdate("DiskSpaceIsFull");
+        return m_CallBack.OnNoticeSpaceNotEnough(EngineGameHelper::ConvertByteToMB(wanted));
+    }
     ReportHotUpdate("OnUnZippedFatalError");
     NotifyCSUI(UpdateCallbackType::FatalError, "FirstAppProcessor UnZip occur fatal error");
 }

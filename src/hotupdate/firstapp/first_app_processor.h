@@ -36,17 +36,19 @@ public:
     uint64_t DownloadSizeInByte() const { return m_DownloadSizeInByteWhenLaunch; }
     int UnZipCount() const { return m_UnZipCount; }
 
-    // Starts the step; `onFinish` comes once, inside this call when there is nothing to do.
-    void CheckFirstAppUpdate(tessel::Delegate<void(bool doFirstAppUpdate)> onFinish);
+    // Starts the step; `onFinish` comes once, inside this call when there is nothing to do. False: it could not start.
+    bool CheckFirstAppUpdate(tessel::Delegate<void(bool doFirstAppUpdate)> onFinish);
     void Update(float delta); // every frame; milliseconds
     void RetryDownload() { m_DownloadService.RetryDownload(); }
 
 private:
+    void Start();
     void SetState(FirstAppUpdateState state);
     void ExecuteInUpdate(std::function<void()> action); // on the main thread: now, or in the next frame
     void NotifyCSUI(UpdateCallbackType type, const std::string& param = "");
 
     // On the thread that the downloader calls back on.
+    bool ZipVerify(const IDownloadableObj& info); // deletes a damaged one
     bool OnDownloadedOne(const DownloadablePtr& file);
     void OnDownloadFinish();
     void OnDownloadFail();

@@ -1,5 +1,6 @@
 #include "src/hotupdate/firstapp/unzip_service.h"
 
+#include "engine/device/system_info.h"
 #include "src/hotupdate/hot_update_log.h"
 
 namespace HotUpdate {
@@ -87,12 +88,34 @@ void UnZipService::AddFinishJob(UnZippablePtr job)
     m_FinishedJobs.push_back(std::move(job));
 }
 
+void UnZipService::SetFailed(uint64_t spaceWanted)
+{
+    if (spaceWanted > 0)
+        m_SpaceWanted = spaceWanted;
+    m_Failed = true;
+}
+
+void UnZipService::ClaimFile(const std::string& target)
+{
+    std::unique_lock lock(m_Lock);
+    m_Released.wait(lock, [&] { return m_Claimed.insert(target).second; });
+}
+
+void UnZipService::ReleaseFile(const std::string& target)
+{
+    std::lock_guard lock(m_Lock);
+    m_Claimed.erase(target);
+    m_Released.notify_all();
+}
+
 void UnZipService::Rest(bool failed)
 {
     if (!failed && !m_NeedSleep)
         return;
     if (failed)
         m_NeedSleep = true;
+    else
+        LogWrapper::LogWarning("[WriteZipFileInMultiThread] Sleep ", m_WorkerSleepTimeWhenError / 1000, "s!");
     std::unique_lock lock(m_Lock);
     m_Changed.wait_for(lock, std::chrono::milliseconds(m_WorkerSleepTimeWhenError), [&] { return m_Stopping.load(); });
     if (failed)
@@ -136,7 +159,10 @@ void UnZipService::Update()
         taken = OnUnZippedBatchCallback() && taken; // also saves those before a failed one
     if (m_State != UnZipServiceState::Started)
         return; // a callback ended it
-    taken ? SizePool() : Fail();
+    if (!taken)
+        return Fail();
+    m_FreeSpace = uint64_t(tessel::SystemInfo::GetFreeDiskSpace());
+    SizePool();
 }
 
 void UnZipService::SizePool()
@@ -149,8 +175,12 @@ void UnZipService::SizePool()
     }
     const size_t workers = m_Workers.size();
     if ((jobs > workers && workers < size_t(m_MaxWorkern)) || workers < 1) {
+        LogWrapper::LogDebug(kHotUpdateLog, "[UnZip] too much job,jobn=", jobs, ",m_Workn=", workers,
+                             ",m_MaxWorkern=", m_MaxWorkern);
         m_Workers.emplace_back(m_Guid++, *this);
     } else if (jobs < workers && workers != 1) {
+        LogWrapper::LogDebug(kHotUpdateLog, "[UnZip] less job,jobn=", jobs, ",m_Workn=", workers,
+                             ",m_MaxWorkern=", m_MaxWorkern);
         {
             std::lock_guard lock(m_Lock);
             m_Workers.front().Dispose();

@@ -32,6 +32,10 @@ public:
     UnZipServiceState State() const { return m_State; }
     float progress() const;       // by zips
     float DetailProgress() const; // by files; above 1 when zips hold more than the list says
+    uint64_t SpaceWanted() const
+    {
+        return m_SpaceWanted;
+    } // after a failure: the size of the entry that did not fit, or 0
     int WorkerCount() const { return int(m_Workers.size()); }
     const std::string& dirOfSrcZip() const { return m_DirOfSrcZip; }
     const std::string& targetUnZipDir() const { return m_TargetUnZipDir; }
@@ -45,11 +49,14 @@ public:
     // For the workers.
     UnZippablePtr FetchJob(const UnZipWorker& worker); // waits for one; none: the worker ends
     void AddFinishJob(UnZippablePtr job);
-    void SetFailed() { m_Failed = true; }
+    void SetFailed(uint64_t spaceWanted);
     int MaxRetryCount() const override { return m_MaxRetryCount; }
     void OnWriteOneFile() override { ++m_WritedFilesInZipCount; }
     void Rest(bool failed) override;
     bool IsStopping() const override { return m_Stopping; }
+    bool Fits(uint64_t bytes) const override { return bytes <= m_FreeSpace; }
+    void ClaimFile(const std::string& target) override;
+    void ReleaseFile(const std::string& target) override;
 
 private:
     void Fail();
@@ -62,12 +69,16 @@ private:
     std::set<std::string> m_AllJobNames; // not handed over yet
     std::atomic<int> m_WritedFilesInZipCount{0};
     std::atomic<bool> m_Failed{false}, m_Stopping{false}, m_NeedSleep{false};
+    // Asked on the main thread, once a frame. What fills the disk in between is found by the write that fails.
+    std::atomic<uint64_t> m_FreeSpace{0}, m_SpaceWanted{0};
 
-    mutable std::mutex m_Lock; // guards the next three
+    mutable std::mutex m_Lock; // guards the next four
     std::deque<UnZippablePtr> m_Jobs;
     std::map<std::string, UnZippablePtr> m_TodoJobs; // their download goes on
     std::vector<UnZippablePtr> m_FinishedJobs;
+    std::set<std::string> m_Claimed;   // files that a worker is at
     std::condition_variable m_Changed; // a job came, or somebody has to end
+    std::condition_variable m_Released;
 
     std::list<UnZipWorker> m_Workers, m_Leaving; // those who leave finish their zip
 };

@@ -93,6 +93,20 @@ TEST_F(UnZipServiceTest, UnzipsWhatIsReadyAndWhatComesLater)
     EXPECT_TRUE(RunToEnd().ends_with("finish "));
 }
 
+TEST_F(UnZipServiceTest, ZipsMayShareAnEntryAndWhatAKillLeftOfIt)
+{
+    const std::string content = TestBytes(2'000'000), name = LongName("shared", content);
+    std::vector<UnZippablePtr> zips;
+    for (const char* zip : {"a", "b", "c", "d", "e", "f"})
+        zips.push_back(Make(zip, 0, {{name, content}}));
+    tessel::Files::WriteAtomic(Target(name) + ".tmp", "half");
+    Prepare();
+    m_Service->Start(zips, {});
+    EXPECT_TRUE(RunToEnd().ends_with("finish "));
+    EXPECT_TRUE(tessel::Files::Read(Target(name)) == content);
+    EXPECT_EQ(tessel::Files::List(m_Root + "/abs").size(), 1u);
+}
+
 TEST_F(UnZipServiceTest, OneWorkerWaitsForDownloads)
 {
     std::vector<UnZippablePtr> waiting;

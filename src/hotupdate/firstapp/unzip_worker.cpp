@@ -3,11 +3,13 @@
 #include "engine/data/files.h"
 #include "engine/data/zip.h"
 #include "src/app/engine_game_helper.h"
+#include "src/hotupdate/download/download_config.h"
 #include "src/hotupdate/firstapp/unzip_service.h"
 #include "src/hotupdate/hot_update_log.h"
 
+#include <cerrno>
+#include <cstring>
 #include <filesystem>
-#include <sstream>
 
 using tessel::Files;
 
@@ -16,21 +18,42 @@ namespace HotUpdate {
 namespace {
 
 constexpr size_t kBuffer = 200 << 10;
-constexpr uint64_t kSpaceReserve = 32 << 20; // stays free: saves and settings must go on working
 
-// The content goes to a file of this worker's own first: two zips may hold the same entry.
+struct Claim {
+    Claim(IUnZipSharedProxyInMultiThread& shared, std::string target) : m_Shared(shared), m_Target(std::move(target))
+    {
+        m_Shared.ClaimFile(m_Target);
+    }
+    ~Claim() { m_Shared.ReleaseFile(m_Target); }
+    Claim(const Claim&) = delete;
+
+    IUnZipSharedProxyInMultiThread& m_Shared;
+    const std::string m_Target;
+};
+
+UnZipWorker::Result NoSpace(const tessel::ZipEntry& entry)
+{
+    return {.m_Error = "no space for " + entry.m_Name, .m_SpaceWanted = std::max<uint64_t>(1, uint64_t(entry.m_Size))};
+}
+
+UnZipWorker::Result CannotWrite(const tessel::ZipEntry& entry, const std::string& path) // the system said why
+{
+    const int why = errno;
+    if (why == ENOSPC || why == EDQUOT)
+        return NoSpace(entry);
+    return {"cannot write " + path + ": " + std::strerror(why)};
+}
+
 UnZipWorker::Result WriteEntry(tessel::ZipReader& zip, size_t index, const std::string& target,
                                const std::string& temporary, std::string& buffer,
                                const IUnZipSharedProxyInMultiThread& shared)
 {
     const tessel::ZipEntry& entry = zip.Entries()[index];
-    std::error_code error;
-    const auto space = std::filesystem::space(std::filesystem::path(target).parent_path(), error);
-    if (!error && space.available < uint64_t(entry.m_Size) + kSpaceReserve)
-        return {"no space for " + entry.m_Name};
+    if (!shared.Fits(uint64_t(entry.m_Size)))
+        return NoSpace(entry);
     std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(temporary.c_str(), "wbe"), std::fclose);
     if (!file)
-        return {"cannot write " + temporary};
+        return CannotWrite(entry, temporary);
     if (!zip.Begin(index))
         return {zip.Error(), true};
     std::setvbuf(file.get(), nullptr, _IONBF, 0);
@@ -41,12 +64,12 @@ UnZipWorker::Result WriteEntry(tessel::ZipReader& zip, size_t index, const std::
             return {"stopped"};
         digest.Add({buffer.data(), size_t(got)});
         if (std::fwrite(buffer.data(), 1, size_t(got), file.get()) != size_t(got))
-            return {"cannot write " + temporary};
+            return CannotWrite(entry, temporary);
     }
     if (got < 0)
         return {zip.Error(), true};
     if (std::fclose(file.release()) != 0)
-        return {"cannot write " + temporary};
+        return CannotWrite(entry, temporary);
     std::string md5, name;
     EngineGameHelper::GetNameAndMd5OfLongName(entry.m_Name, md5, name);
     if (const auto expected = MD5UInt::Parse(md5); !md5.empty() && expected != MD5UInt(digest.Finish()))
@@ -56,6 +79,35 @@ UnZipWorker::Result WriteEntry(tessel::ZipReader& zip, size_t index, const std::
     return {};
 }
 
+// The temporary file has the name that a download of this entry would use: whoever brings the entry after a kill takes
+// over what was left.
+UnZipWorker::Result WriteZipFileInMultiThread(std::unique_ptr<tessel::ZipReader>& zip, const std::string& zipFilePath,
+                                              size_t index, const std::string& target, std::string& buffer,
+                                              IUnZipSharedProxyInMultiThread& shared)
+{
+    const std::string temporary = target + DownloadConfig::s_DownloadFileSuffix;
+    Files::MakeFolder(std::filesystem::path(target).parent_path().string());
+    for (int attempt = 0;; ++attempt) {
+        shared.Rest(false);
+        UnZipWorker::Result result = WriteEntry(*zip, index, target, temporary, buffer, shared);
+        if (result.m_Error.empty())
+            return result;
+        Files::Delete(temporary);
+        if (shared.IsStopping())
+            return result;
+        LogWrapper::LogError("[WriteZipFileInMultiThread] GetError Sleep ", " retry_count:", attempt,
+                             ",zipFilePath:", zipFilePath, ",", result.m_Error);
+        if (attempt >= shared.MaxRetryCount())
+            return result;
+        shared.Rest(true);
+        std::string reason;
+        auto fresh = tessel::ZipReader::Open(zipFilePath, "", &reason);
+        if (!fresh || fresh->Entries().size() != zip->Entries().size())
+            return {fresh ? zipFilePath + " has changed" : reason, true};
+        zip = std::move(fresh);
+    }
+}
+
 } // namespace
 
 UnZipWorker::Result UnZipWorker::UnzipFileInBlocksWithMultiThread(const std::string& zipFilePath,
@@ -63,6 +115,10 @@ UnZipWorker::Result UnZipWorker::UnzipFileInBlocksWithMultiThread(const std::str
                                                                   IUnZipSharedProxyInMultiThread& shared,
                                                                   std::set<std::string>& fileNamesInZip)
 {
+    if (zipFilePath.empty() || outPath.empty())
+        return {"param error"};
+    if (!Files::Exists(zipFilePath))
+        return {zipFilePath + " does not exist"};
     std::string reason, buffer(kBuffer, '\0');
     auto zip = tessel::ZipReader::Open(zipFilePath, "", &reason);
     if (!zip)
@@ -79,28 +135,14 @@ UnZipWorker::Result UnZipWorker::UnzipFileInBlocksWithMultiThread(const std::str
             Files::MakeFolder(*target);
             continue;
         }
-        if (!Files::Exists(*target)) {
-            std::ostringstream temporary;
-            temporary << *target << "." << std::this_thread::get_id() << ".tmp";
-            Files::MakeFolder(std::filesystem::path(*target).parent_path().string());
-            Result result;
-            for (int attempt = 0; attempt <= shared.MaxRetryCount(); ++attempt) {
-                shared.Rest(false);
-                if (attempt > 0 && !(zip = tessel::ZipReader::Open(zipFilePath, "", &reason)))
-                    return {reason, true};
-                result = WriteEntry(*zip, i, *target, temporary.str(), buffer, shared);
-                if (result.m_Error.empty())
-                    break;
-                Files::Delete(temporary.str());
-                if (shared.IsStopping())
-                    return result;
-                LogWrapper::LogError("[WriteZipFileInMultiThread] GetError retry_count:", attempt,
-                                     ",zipFilePath:", zipFilePath, ",", result.m_Error);
-                shared.Rest(true);
-            }
-            if (!result.m_Error.empty())
+        if (block.empty())
+            LogWrapper::LogError(kHotUpdateLog, "UnzipFileInBlocksWithMultiThread GetBlockNameOfLongName Failed,", name,
+                                 ",", zipFilePath);
+        const Claim claim(shared, *target);
+        if (!Files::Exists(*target))
+            if (Result result = WriteZipFileInMultiThread(zip, zipFilePath, i, *target, buffer, shared);
+                !result.m_Error.empty())
                 return result;
-        }
         shared.OnWriteOneFile();
         fileNamesInZip.insert(name);
     }
@@ -110,6 +152,12 @@ UnZipWorker::Result UnZipWorker::UnzipFileInBlocksWithMultiThread(const std::str
 UnZipWorker::UnZipWorker(int guid, UnZipService& service)
     : m_Guid(guid), m_UnZipService(service), m_Thread([this] { Work(); })
 {
+}
+
+void UnZipWorker::Dispose()
+{
+    LogWrapper::LogDebug(kHotUpdateLog, "[UnZip] UnZipWorker ", m_Guid, " Dispose");
+    m_Disposed = true;
 }
 
 UnZipWorker::Result UnZipWorker::UnZip(IUnZippableObj& file)
@@ -128,24 +176,27 @@ UnZipWorker::Result UnZipWorker::UnZip(IUnZippableObj& file)
 
 void UnZipWorker::Work()
 {
+    LogWrapper::LogDebug(kHotUpdateLog, "[UnZip] new UnZipWorker ", m_Guid);
     while (const UnZippablePtr job = m_UnZipService.FetchJob(*this)) {
         LogWrapper::LogDebug(kHotUpdateLog, "[UnZip] UnZipWorker ", m_Guid, " start unzip,", job->Name());
-        std::string error;
+        Result result;
         try {
-            error = UnZip(*job).m_Error;
+            result = UnZip(*job);
         } catch (const std::exception& e) {
-            error = e.what();
+            result.m_Error = e.what();
         }
-        if (error.empty()) {
+        if (result.m_Error.empty()) {
+            LogWrapper::LogDebug(kHotUpdateLog, "[UnZip] UnZipWorker ", m_Guid, " unzip,", job->Name(), ",success");
             m_UnZipService.AddFinishJob(job);
             continue;
         }
         if (!m_UnZipService.IsStopping())
             LogWrapper::LogError(kHotUpdateLog, "[UnZip] UnZipWorker ", m_Guid, " unzip failed,", job->Name(), ",",
-                                 error);
-        m_UnZipService.SetFailed();
+                                 result.m_Error);
+        m_UnZipService.SetFailed(result.m_SpaceWanted);
         break;
     }
+    LogWrapper::LogDebug(kHotUpdateLog, "[UnZip] UnZipWorker ", m_Guid, " end work cause disposed");
     m_Over = true;
 }
 

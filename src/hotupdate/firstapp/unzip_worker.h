@@ -15,7 +15,11 @@ struct IUnZipSharedProxyInMultiThread {
     // After a failed write the disk gets a rest: `failed` for the worker it happened to, the others ask before they
     // write.
     virtual void Rest(bool failed) = 0;
-    virtual bool IsStopping() const = 0; // give up at once
+    virtual bool IsStopping() const = 0;         // give up at once
+    virtual bool Fits(uint64_t bytes) const = 0; // on the disk
+    // Two zips may hold the same entry, and it has one temporary file: the second worker waits for the first.
+    virtual void ClaimFile(const std::string& target) = 0;
+    virtual void ReleaseFile(const std::string& target) = 0;
 };
 
 class UnZipService;
@@ -25,13 +29,14 @@ public:
     UnZipWorker(int guid, UnZipService& service);
     ~UnZipWorker() { m_Thread.join(); }
 
-    void Dispose() { m_Disposed = true; } // it ends after its current zip
+    void Dispose(); // it ends after its current zip
     bool IsDisposed() const { return m_Disposed; }
     bool IsOver() const { return m_Over; }
 
     struct Result {
-        std::string m_Error;     // empty: all is well
-        bool m_IsBadZip = false; // the zip's own fault: trying it again is no use
+        std::string m_Error;        // empty: all is well
+        bool m_IsBadZip = false;    // the zip's own fault: trying it again is no use
+        uint64_t m_SpaceWanted = 0; // the size of an entry that did not fit
     };
     // Every entry goes to its block folder below `outPath`, checked against the digest in its name. Entries that are
     // there stay untouched.

@@ -3,6 +3,7 @@
 #include "engine/data/files.h"
 #include "src/base/log/log_wrapper.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <sys/stat.h>
@@ -12,78 +13,72 @@ using tessel::Files;
 
 namespace {
 
-struct Zipper {
-    bool Add(const std::string& path, const std::string& parent)
-    {
-        if (fs::is_directory(path))
-            return AddFolder(path, parent);
-        const std::string entry = parent + fs::path(path).filename().string();
-        if (m_Callback && !m_Callback->OnPre(entry))
-            return true;
-        struct stat facts {};
-        if (::stat(path.c_str(), &facts) != 0 || !m_Zip.AddFile(entry, path, m_Level, m_FileTimes ? facts.st_mtime : 0))
-            return false;
-        if (m_Callback)
-            m_Callback->OnPost(entry);
-        return true;
-    }
-    bool AddFolder(const std::string& path, const std::string& parent)
-    {
-        const std::string entry = parent + ZipHelper::GetDirName(path);
-        if (m_Callback && !m_Callback->OnPre(entry))
-            return true;
-        if (!m_Zip.AddFolder(entry))
-            return false;
-        std::vector<std::string> content;
-        for (const auto& item : fs::directory_iterator(path))
-            content.push_back(item.path().string());
-        std::sort(content.begin(), content.end());
-        for (const std::string& item : content)
-            if (!Add(item, entry))
-                return false;
-        if (m_Callback)
-            m_Callback->OnPost(entry);
-        return true;
-    }
-
-    tessel::ZipWriter m_Zip;
-    ZipHelper::Callback* m_Callback;
-    int m_Level;
-    bool m_FileTimes;
-};
-
-bool Finish(ZipHelper::Callback* callback, bool result)
+template <class Callback>
+bool Finish(Callback* callback, bool result)
 {
     if (callback)
         callback->OnFinished(result);
     return result;
 }
 
+bool Fail(const char* where, const std::string& why)
+{
+    LogWrapper::LogError(where + why);
+    return false;
+}
+
+bool IsFolder(const std::string& path)
+{
+    std::error_code ignored;
+    return fs::is_directory(path, ignored);
+}
+
+std::string WriteEntry(tessel::ZipReader& zip, size_t index, const std::string& path) // why not; empty: it is there
+{
+    const std::string temporary = path + ".unzipping";
+    Files::MakeFolder(fs::path(path).parent_path().string());
+    std::ofstream file(temporary, std::ios::binary);
+    char buffer[64 << 10];
+    int64_t got = zip.Begin(index) ? 0 : -1;
+    while (got >= 0 && file && (got = zip.Read(buffer, sizeof buffer)) > 0)
+        file.write(buffer, got);
+    file.close();
+    if (got >= 0 && file && std::rename(temporary.c_str(), path.c_str()) == 0)
+        return "";
+    Files::Delete(temporary);
+    return got < 0 ? zip.Error() : "cannot write " + path;
+}
+
+bool Unzip(tessel::ZipReader* zip, const std::string& reason, const std::string& outPath,
+           ZipHelper::UnzipCallback* callback)
+{
+    const auto fail = [callback](const std::string& why) { return Finish(callback, Fail("[UnzipFile]: ", why)); };
+    if (!zip || outPath.empty())
+        return fail(zip ? "no output folder" : reason);
+    Files::MakeFolder(outPath);
+    for (size_t i = 0; i < zip->Entries().size(); ++i) {
+        const tessel::ZipEntry& entry = zip->Entries()[i];
+        if (entry.m_Name.empty() || (callback && !callback->OnPreUnzip(entry.m_Name)))
+            continue;
+        const auto path = Files::SafeJoin(outPath, entry.m_Name);
+        if (!path)
+            return fail("an entry leads out of the folder: " + entry.m_Name);
+        if (entry.IsFolder()) {
+            Files::MakeFolder(*path);
+            continue;
+        }
+        if (const std::string error = WriteEntry(*zip, i, *path); !error.empty())
+            return fail(error);
+        if (callback)
+            callback->OnPostUnzip(entry.m_Name);
+    }
+    return Finish(callback, true);
+}
+
 } // namespace
 
-std::string ZipHelper::GetDirName(const std::string& pPath)
-{
-    if (!fs::is_directory(pPath))
-        return "";
-    const fs::path path = fs::path(pPath).lexically_normal();
-    return (path.has_filename() ? path : path.parent_path()).filename().string() + "/";
-}
-
-bool ZipHelper::Zip(const std::vector<std::string>& pFileOrDirArray, const std::string& pZipFilePath,
-                    const std::string& pPassword, Callback* pCB, int pZipLevel, bool useLastWriteTime)
-{
-    Zipper zipper{tessel::ZipWriter(pZipFilePath, pPassword), pCB, pZipLevel, useLastWriteTime};
-    bool result = !pFileOrDirArray.empty();
-    for (const std::string& path : pFileOrDirArray)
-        result = result && zipper.Add(path, "");
-    result = result && zipper.m_Zip.Close();
-    if (!result)
-        LogWrapper::LogError("[ZipUtility.ZipFile]:", zipper.m_Zip.Error());
-    return Finish(pCB, result);
-}
-
 bool ZipHelper::UnzipFile(const std::string& pZipFilePath, const std::string& pOutPath, const std::string& pPassword,
-                          Callback* pCB)
+                          UnzipCallback* pCB)
 {
     std::string reason;
     const auto zip = tessel::ZipReader::Open(pZipFilePath, pPassword, &reason);
@@ -91,44 +86,83 @@ bool ZipHelper::UnzipFile(const std::string& pZipFilePath, const std::string& pO
 }
 
 bool ZipHelper::UnzipBytes(std::string_view pFileBytes, const std::string& pOutPath, const std::string& pPassword,
-                           Callback* pCB)
+                           UnzipCallback* pCB)
 {
-    std::string reason;
-    const auto zip = tessel::ZipReader::OpenBytes(pFileBytes, pPassword, &reason);
+    std::string reason = "no bytes"; // the library takes none for an empty zip
+    const auto zip = pFileBytes.empty() ? nullptr : tessel::ZipReader::OpenBytes(pFileBytes, pPassword, &reason);
     return Unzip(zip.get(), reason, pOutPath, pCB);
 }
 
-bool ZipHelper::Unzip(tessel::ZipReader* zip, const std::string& reason, const std::string& pOutPath, Callback* pCB)
+bool ZipHelper::UnzipFile(std::istream& pInputStream, const std::string& pOutPath, const std::string& pPassword,
+                          UnzipCallback* pCB)
 {
-    const auto fail = [pCB](const std::string& why) {
-        LogWrapper::LogError("[UnzipFile]: " + why);
-        return Finish(pCB, false);
-    };
-    if (!zip || pOutPath.empty())
-        return fail(zip ? "no output folder" : reason);
-    Files::MakeFolder(pOutPath);
+    std::string bytes;
     char buffer[64 << 10];
-    for (size_t i = 0; i < zip->Entries().size(); ++i) {
-        const tessel::ZipEntry& entry = zip->Entries()[i];
-        if (entry.m_Name.empty() || (pCB && !pCB->OnPre(entry.m_Name)))
-            continue;
-        const auto path = Files::SafeJoin(pOutPath, entry.m_Name);
-        if (!path)
-            return fail("an entry leads out of the folder: " + entry.m_Name);
-        if (entry.IsFolder()) {
-            Files::MakeFolder(*path);
-            continue;
-        }
-        Files::MakeFolder(fs::path(*path).parent_path().string());
-        std::ofstream file(*path, std::ios::binary);
-        int64_t got = zip->Begin(i) ? 0 : -1;
-        while (got >= 0 && file && (got = zip->Read(buffer, sizeof buffer)) > 0)
-            file.write(buffer, got);
-        file.close();
-        if (got < 0 || !file)
-            return fail(got < 0 ? zip->Error() : "cannot write " + *path);
-        if (pCB)
-            pCB->OnPost(entry.m_Name);
-    }
-    return Finish(pCB, true);
+    while (pInputStream.read(buffer, sizeof buffer).gcount() > 0)
+        bytes.append(buffer, size_t(pInputStream.gcount()));
+    return UnzipBytes(bytes, pOutPath, pPassword, pCB);
+}
+
+bool ZipHelper::Zip(const std::string& pFileOrDir, const std::string& pZipFilePath, const std::string& pPassword,
+                    ZipCallback* pCB, int pZipLevel, bool useLastWriteTime)
+{
+    return Zip(std::vector{pFileOrDir}, pZipFilePath, pPassword, pCB, pZipLevel, useLastWriteTime);
+}
+
+bool ZipHelper::Zip(const std::vector<std::string>& pFileOrDirArray, const std::string& pZipFilePath,
+                    const std::string& pPassword, ZipCallback* pCB, int pZipLevel, bool useLastWriteTime)
+{
+    if (pFileOrDirArray.empty() || pZipFilePath.empty())
+        return Finish(pCB, false);
+    tessel::ZipWriter zip(pZipFilePath, pPassword);
+    for (const std::string& path : pFileOrDirArray)
+        if (!(IsFolder(path) ? ZipDirectory : ZipFile)(path, "", zip, pCB, pZipLevel, useLastWriteTime))
+            return Finish(pCB, false);
+    return Finish(pCB, zip.Close() || Fail("[ZipUtility.ZipFile]: ", zip.Error()));
+}
+
+bool ZipHelper::ZipDirectory(const std::string& pDirPath, const std::string& pParentPath,
+                             tessel::ZipWriter& pZipOutputStream, ZipCallback* pCB, int pZipLevel,
+                             bool useLastWriteTime)
+{
+    const std::string entry = pParentPath + GetDirName(pDirPath);
+    if (pCB && !pCB->OnPreZip(entry))
+        return true;
+    std::vector<std::string> content;
+    std::error_code error;
+    for (fs::directory_iterator item(pDirPath, error), end; !error && item != end; item.increment(error))
+        content.push_back(item->path().string());
+    if (error || !pZipOutputStream.AddFolder(entry))
+        return Fail("[ZipDirectory]: ", pDirPath + ": " + (error ? error.message() : pZipOutputStream.Error()));
+    std::sort(content.begin(), content.end());
+    for (const std::string& item : content)
+        if (!(IsFolder(item) ? ZipDirectory : ZipFile)(item, entry, pZipOutputStream, pCB, pZipLevel, useLastWriteTime))
+            return Fail("[ZipDirectory]: ", "Failed when zip " + item + " in " + pDirPath + "!");
+    if (pCB)
+        pCB->OnPostZip(entry);
+    return true;
+}
+
+bool ZipHelper::ZipFile(const std::string& pFileName, const std::string& pParentPath,
+                        tessel::ZipWriter& pZipOutputStream, ZipCallback* pCB, int pZipLevel, bool useLastWriteTime)
+{
+    const std::string entry = pParentPath + fs::path(pFileName).filename().string();
+    if (pCB && !pCB->OnPreZip(entry))
+        return true;
+    struct stat facts {};
+    if (::stat(pFileName.c_str(), &facts) != 0 || !S_ISREG(facts.st_mode))
+        return Fail("[ZipUtility.ZipFile]: ", pFileName + " is no file");
+    if (!pZipOutputStream.AddFile(entry, pFileName, pZipLevel, useLastWriteTime ? facts.st_mtime : 0))
+        return Fail("[ZipUtility.ZipFile]: ", pZipOutputStream.Error());
+    if (pCB)
+        pCB->OnPostZip(entry);
+    return true;
+}
+
+std::string ZipHelper::GetDirName(const std::string& pPath)
+{
+    if (!IsFolder(pPath))
+        return "";
+    const fs::path path = fs::path(pPath).lexically_normal();
+    return (path.has_filename() ? path : path.parent_path()).filename().string() + "/";
 }

@@ -1,5 +1,6 @@
 #include "src/hotupdate/firstapp/zip_info.h"
 
+#include "engine/data/files.h"
 #include "engine/data/text.h"
 
 #include <charconv>
@@ -22,7 +23,7 @@ std::shared_ptr<ZipInfo> ZipInfo::Parse(std::string_view line)
     fields.resize(5);
     const auto md5 = MD5UInt::Parse(fields[1]);
     const auto length = Number<uint32_t>(fields[2]);
-    if (!md5 || !length)
+    if (!md5 || !length || !tessel::Files::SafeJoin("", "@" + fields[0]))
         return nullptr;
     return std::make_shared<ZipInfo>(fields[0], *md5, *length, Number<uint8_t>(fields[3]).value_or(0),
                                      Number<int32_t>(fields[4]).value_or(0));

@@ -28,7 +28,8 @@ public:
         : m_Name(std::move(name)), m_Md5(md5), m_Len(length), m_FileCountInZip(fileCount), m_Flag(flag)
     {
     }
-    // "name|digest|length|flags|number of files". None when digest or length are none.
+    // "name|digest|length|flags|number of files". None when digest or length are none, or the name
+    // would lead out of the folder.
     static std::shared_ptr<ZipInfo> Parse(std::string_view line);
     std::string ToString() const;
 

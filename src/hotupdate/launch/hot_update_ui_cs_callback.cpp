@@ -240,6 +240,7 @@ void HotUpdateUICSCallback::OnNotice(UpdateCallbackType cbType, const std::strin
 void HotUpdateUICSCallback::OnNoticeGetManifestError(const std::string& param, Confirm confirmCb)
 {
     LogWrapper::LogError(kHotUpdateLog, "HotUpdateUICSService.OnNoticeGetManifestError, ", param);
+    LogWrapper::LogError(kHotUpdateLog, "HotUpdateUICSService HandleGetManifestError： ", param);
     ShowMessageBox(MessageBoxType::Normal, "s_fatal_get_manifest_error", {"s_fatal_err_cancle", UIQuitApp},
                    {"s_fatal_err_retry", Run(confirmCb)});
 }

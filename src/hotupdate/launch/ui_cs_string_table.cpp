@@ -33,17 +33,24 @@ void UICSStringTable::LoadConfigFromLocal(const std::string& cfgName, const std:
 {
     const std::string& language = Localization::s_CurLanguage;
     if (const auto own = AppConfigHelper::LoadAppConfig<std::vector<ConfigBaseInfo>>(language + "_" + cfgName)) {
+        LogWrapper::LogDebug(logName, " InitConfig ", language + "_" + cfgName, " with language=", language);
         AddString(*own, logName, outStringTable);
-        return;
+    } else if (const auto all = AppConfigHelper::LoadAppConfig<HotUpdateUICSConfig>(cfgName)) {
+        InitConfig(*all, cfgName, logName, outStringTable);
     }
-    const auto all = AppConfigHelper::LoadAppConfig<HotUpdateUICSConfig>(cfgName);
-    if (all)
-        AddString(language == "zh"   ? all->zh
-                  : language == "tw" ? all->tw
-                  : language == "kr" ? all->kr
-                  : language == "jp" ? all->jp
-                                     : all->us,
-                  logName, outStringTable);
+}
+
+void UICSStringTable::InitConfig(const HotUpdateUICSConfig& cfg, const std::string& cfgName, const std::string& logName,
+                                 std::map<std::string, std::string>& outStringTable)
+{
+    const std::string& language = Localization::s_CurLanguage;
+    LogWrapper::LogDebug(logName, " InitConfig ", cfgName, " with language=", language);
+    AddString(language == "zh"   ? cfg.zh
+              : language == "tw" ? cfg.tw
+              : language == "kr" ? cfg.kr
+              : language == "jp" ? cfg.jp
+                                 : cfg.us,
+              logName, outStringTable);
 }
 
 void DescribeUICSStringTable()

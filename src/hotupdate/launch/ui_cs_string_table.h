@@ -24,6 +24,9 @@ public:
 
     static void LoadConfigFromLocal(const std::string& cfgName, const std::string& logName,
                                     std::map<std::string, std::string>& outStringTable);
+    // Takes the current language's list out of the file of all languages.
+    static void InitConfig(const HotUpdateUICSConfig& cfg, const std::string& cfgName, const std::string& logName,
+                           std::map<std::string, std::string>& outStringTable);
 
 private:
     std::map<std::string, std::string> m_StringTable;

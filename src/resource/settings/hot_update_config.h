@@ -16,7 +16,12 @@ struct HotUpdateConfig {
     static constexpr const char* c_ConfigTmpDBKey = "HotUpdateCfgTmpFileKey";
     static constexpr const char *c_ConfigName = "hotupdate_cfg", *c_ConfigSaveSuffix = ".tmp",
                                 *c_DebugTrickFileName = "debug";
+    static constexpr const char* c_ZipDirName = "zips"; // on the content server
+    // For those who build and publish; the client does not read them.
+    static constexpr const char *c_HotUpdateScriptDefineName = "ENABLE_HOTUPDATE",
+                                *c_ZipDirNoObbChannelName = "zipsnoobbchannel", *c_ZipSuffix = ".zip";
 
+    static constexpr int s_ConfigSaveTime = 10; // seconds that a change of the zip list may wait
     static constexpr int GetVersionRetryCount = 3, GetManifestRetryCount = 3, GetHotupdateCfgCount = 3;
     static constexpr bool NeedNecessaryUpdateRetryUI = true, NeedPatchUpdateRetryUI = true; // ask, do not retry at once
     static constexpr int StreamFragmentSize = 262144;                                       // bytes
