@@ -39,6 +39,7 @@ struct SystemFacts {
     std::string ProcessorType = "ARM64 FP ASIMD AES", GraphicsName = "Test GPU", GraphicsVendor = "Nalvora";
     int ProcessorCount = 8, MemoryMb = 6144, GraphicsMemoryMb = 2048, GraphicsId = 0, GraphicsVendorId = 0;
     int ShaderLevel = 45, RenderTargets = 8;
+    std::optional<int> BaseUtcOffset; // minutes, without summer time; none: that of this host
     std::vector<int> NavigationAgents;
     float Battery = 0.8f; // 0…1, negative: unknown
     bool Instancing = true, MotionVectors = true, ImageEffects = true, Accelerometer = true;

@@ -6,6 +6,7 @@
 #include "engine/device/facts.h"
 
 #include <algorithm>
+#include <ctime>
 #include <filesystem>
 
 namespace tessel {
@@ -72,6 +73,11 @@ int SystemInfo::GetRenderTargets()
 std::vector<int> SystemInfo::GetNavigationAgents()
 {
     return Now().NavigationAgents;
+}
+int SystemInfo::GetBaseUtcOffset()
+{
+    ::tzset();
+    return Now().BaseUtcOffset.value_or(int(-::timezone / 60));
 }
 float SystemInfo::GetBattery()
 {

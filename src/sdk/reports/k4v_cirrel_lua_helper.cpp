@@ -89,8 +89,7 @@ void DescribeCirrelLuaHelper()
         .Static("GetVORSKLocalNotification", &K::GetVORSKLocalNotification)
         .Static(
             "GetIPAddrByURL", +[](const std::string&) { return std::string(); }) // the service behind it is gone
-        .Static(
-            "SyncOpenID", +[](const std::string&) {})
+        .Static("SyncOpenID", &K::SyncOpenID)
         .Method("ReportCrashAssistLog", &K::ReportCrashAssistLog)
         .Method("SetCrashAssistInfo", &K::SetCrashAssistInfo)
         .Method("ReportLuaException", &K::ReportLuaException)
