@@ -39,7 +39,7 @@ struct SystemInfo {
     static int GetShaderLevel(), GetRenderTargets();
     static std::vector<int> GetNavigationAgents();
     static int GetBaseUtcOffset(); // minutes that the time zone is ahead of UTC, without summer time
-    static float GetBattery(); // 0…1, negative: unknown
+    static float GetBattery();     // 0…1, negative: unknown
     static bool GetInstancing(), GetMotionVectors(), GetImageEffects(), GetAccelerometer();
     static int64_t GetFreeDiskSpace(); // bytes, in the storage folder
     static bool Supports(TextureFormat format);

@@ -9,8 +9,11 @@
 #include "src/effects/scene/animation_events.h"
 #include "src/effects/scene/camera_shake.h"
 #include "src/hotupdate/hot_update_above.h"
+#include "src/login/login_events.h"
+#include "src/login/login_manager.h"
 #include "src/luahost/luahost_above.h"
 #include "src/luahost/script_manager.h"
+#include "src/net/message/bulletin_zone_info.h"
 #include "src/render/quality/lod_manager.h"
 #include "src/render/render_above.h"
 #include "src/resource/manifest/obb_wrapper.h"
@@ -122,7 +125,16 @@ void ConnectUiCore()
 
 void ConnectHotUpdate()
 {
-    g_HotUpdateAbove = {};
+    auto& above = g_HotUpdateAbove = {};
+    above.m_SelectedZone = []() -> std::optional<HotUpdateAbove::Server> {
+        if (const auto zone = LoginManager::GetSelectZone())
+            return HotUpdateAbove::Server{zone->domain_name, uint16_t(zone->port)};
+        return std::nullopt;
+    };
+    above.m_LoginEventId = LoginEventArgs::EventId;
+    above.m_ClosesLaunchUI = [](const BaseEventArgs& event) {
+        return dynamic_cast<const LoginEventArgs&>(event).EventType == LoginEventType::CloseLaunchUI;
+    };
 }
 
 } // namespace

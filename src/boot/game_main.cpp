@@ -296,6 +296,8 @@ void GameMain::OnQuit()
     if (ResourceManager::HasInstance())
         if (auto manifest = ResourceManager::Instance()->LocalManifest(); manifest && manifest->IsDirty())
             manifest->SaveImmediately();
+    if (m_BeforeHotUpdate) // while its screens, and the managers that they lean on, are still there
+        m_BeforeHotUpdate->Dispose();
 }
 
 void GameMain::OnDestroy()

@@ -15,14 +15,6 @@ using tessel::Application;
 
 namespace {
 
-// A global function of the scripts; none without them.
-tessel::Script ScriptFunction(const char* name)
-{
-    auto* manager = BaseUtil::SingletonManager::TryGetSingleton<ScriptManager>();
-    auto* lua = manager ? manager->GetLuaState() : nullptr;
-    return lua ? lua->Global(name).To<tessel::Script>() : nullptr;
-}
-
 void StartLauncher(SmokingTestAgent& agent) // scripts cannot step a routine
 {
     if (Application::IsDevelopmentBuild())
@@ -56,7 +48,7 @@ void SmokingTestAgent::OnDestroy()
 void SmokingTestAgent::OnLogMessageReceived(const tessel::LogEntry& entry)
 {
     if (entry.m_Kind == tessel::LogKind::Exception)
-        if (auto handler = ScriptFunction("ST_ExceptionHandler"))
+        if (auto handler = ScriptManager::FindFunction("ST_ExceptionHandler"))
             handler->Invoke<void>(entry.m_Text);
 }
 
@@ -84,7 +76,7 @@ tessel::Routine SmokingTestAgent::Launcher()
     }
     LoginManager::SetOpenIdEditor(openId);
     IsActive = true;
-    if (auto startup = ScriptFunction("TestRobotStartup"))
+    if (auto startup = ScriptManager::FindFunction("TestRobotStartup"))
         startup->Invoke<void>(SmokingTestHub::LoadArgumentFromFile());
 }
 

@@ -5,6 +5,7 @@
 #include "engine/scene/time.h"
 #include "engine/ui/text.h"
 
+#include <algorithm>
 #include <cstdio>
 
 namespace {
@@ -33,6 +34,7 @@ void TerminalScreen::Update()
         for (tessel::Text* text : root->AllInChildren<tessel::Text>())
             if (!text->GetText().empty())
                 texts += (texts.empty() ? "" : "  ") + tessel::ToUtf8(WithoutTags(*text));
+    std::ranges::replace(texts, '\n', ' ');
     if (texts == m_Shown)
         return;
     m_Shown = texts;

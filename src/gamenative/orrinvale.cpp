@@ -174,6 +174,11 @@ void Orrinvale::Init(const std::string& host, const QOVAUserData& userData, cons
     SetAccountInfo("en");
 }
 
+bool Orrinvale::IsStarted()
+{
+    return _init;
+}
+
 void Orrinvale::Close()
 {
     QOVAGameNativeAPI::Close();

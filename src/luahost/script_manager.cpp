@@ -120,6 +120,11 @@ void ScriptManager::DetachProfiler()
 
 tessel::Script ScriptManager::FindShowException()
 {
+    return FindFunction("Log.showexception");
+}
+
+tessel::Script ScriptManager::FindFunction(const std::string& name)
+{
     tessel::LuaState* lua = HasInstance() ? Instance()->GetLuaState() : nullptr;
-    return lua ? lua->Global("Log.showexception").To<tessel::Script>() : nullptr;
+    return lua ? lua->Global(name).To<tessel::Script>() : nullptr;
 }

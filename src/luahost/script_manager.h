@@ -21,6 +21,7 @@ public:
     void Dispose() override;
     tessel::LuaState* GetLuaState() { return m_LuaState.get(); } // none before it is made and after its end
     static tessel::Script FindShowException();                   // "Log.showexception"; none while no scripts run
+    static tessel::Script FindFunction(const std::string& name); // a global one; the same
     CallLuaWrapper* GetCallLua() { return m_callLua.get(); }     // none until the first launch script has run
 
     void Update(float e, float unscaledE, float timeMS, float unscaledTimeMS); // all in milliseconds

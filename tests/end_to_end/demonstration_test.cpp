@@ -1,16 +1,18 @@
-// What ./run plays, on a phone of its own: update, screen, tapped button, call to the server. The servers have a bad
-// moment.
+// What ./run plays, on a phone of its own: movie, sign-in, zone, notice, update, screen, tapped button, call to the
+// server. The servers have a bad moment.
 #include "engine/data/files.h"
 #include "src/net/message/net_message_factory.h"
 #include "tests/end_to_end/program.h"
 #include "tests/fixtures/launch_sources.h"
 #include "tools/publisher/publisher.h"
 
+using testing::AllOf, testing::AnyOf, testing::HasSubstr, testing::Not;
+
 namespace {
 
 std::vector<SourceFile> Demonstration(uint16_t versionPort)
 {
-    std::vector<SourceFile> sources = LaunchSources(Content::ReadFolder(ContentPath("demo")));
+    std::vector<SourceFile> sources = LoginSources(Content::ReadFolder(ContentPath("demo")));
     for (SourceFile& source : sources)
         if (const size_t at = source.m_Bytes.find("8111");
             source.m_Path == "app_config.json" && at != std::string::npos)
@@ -30,20 +32,29 @@ TEST(Demonstration, ReachesTheServerAfterATroubledUpdate)
     const auto sources = Demonstration(publisher.VersionPort());
     phone.Install(sources);
     phone.Publish(sources);
+    publisher.SetZones({{"North"}, {"South", true}});
+    ::setenv("QOVATesselAdapter_SCRIPT", ContentPath("sdk.json").c_str(), 1);
     publisher.Content().SetFault("demo_ui", {.m_CutAfter = 100});
     publisher.Content().SetFault("later", {.m_Status = 503, .m_Times = 1});
 
-    // A player who taps "Try again", should it be there, and the button of the demonstration.
+    // A player who takes the offered zone when asked, and taps "Try again", should it be there.
     const std::string facts = phone.Server() + "/facts.json";
-    ASSERT_TRUE(
-        tessel::Files::WriteAtomic(facts, R"({ "finger": [ { "whenever": "RightButton" }, { "tap": "Greet" } ] })"));
+    ASSERT_TRUE(tessel::Files::WriteAtomic(facts, R"({ "finger": [
+        { "whenever": "ConfirmBtn" }, { "whenever": "RightButton" },
+        { "tap": "sure" }, { "tap": "StartGameBtn" }, { "tap": "Greet" } ] })"));
 
-    Program program(phone, facts);
-    ASSERT_TRUE(program.Prints("OnNotice,  NecessaryResDownloadError", 60'000)) << program.m_Text;
-    EXPECT_EQ(program.m_Text.find("Hello!"), std::string::npos) << "the scripts started without their files";
+    std::optional<Program> program(std::in_place, phone, facts);
+    ASSERT_TRUE(program->Prints("OnNotice,  NecessaryResDownloadError", 60'000)) << program->m_Text;
+    EXPECT_EQ(program->m_Text.find("Hello!"), std::string::npos) << "the scripts started without their files";
     publisher.Content().SetFault("demo_ui", {});
-    EXPECT_TRUE(program.Prints("the server says: Welcome to the camp!", 60'000)) << program.m_Text;
-    EXPECT_TRUE(program.Prints("热更系统全部完成", 60'000)) << program.m_Text; // the box was above the game's screen
+    EXPECT_TRUE(program->Prints("Welcome to South, wanderer-4711!", 60'000)) << program->m_Text;
+    EXPECT_TRUE(program->Prints("the server says: Welcome to the camp!", 60'000)) << program->m_Text;
+    EXPECT_TRUE(program->Prints("热更系统全部完成", 60'000)) << program->m_Text; // the box was above the game's screen
+    EXPECT_THAT(program->m_Text, AllOf(HasSubstr("one fire was still burning"), HasSubstr("ShowSelectZone")));
+
+    program.emplace(phone, facts); // the next day
+    EXPECT_TRUE(program->Prints("Welcome to South, wanderer-4711!", 60'000)) << program->m_Text;
+    EXPECT_THAT(program->m_Text, Not(AnyOf(HasSubstr("PlayOP"), HasSubstr("ShowSelectZone"))));
 }
 
 } // namespace

@@ -12,7 +12,8 @@ constexpr const char* kUsage =
     "usage: nalvora-pack SOURCES [FOLDER=PLACE]… [--package FILE] [--server FOLDER] [--manifest FILE]\n"
     "  SOURCES   folder with pack.json, app_config.json, builtin/, bundles/, files/, config/, lua/, localization/,\n"
     "            gamenative/\n"
-    "  FOLDER=PLACE   another folder whose files lie at this place of SOURCES: content/ui=bundles/ui\n"
+    "  FOLDER=PLACE   another folder whose files lie at this place of SOURCES: content/ui=bundles/ui; without a\n"
+    "            place it is laid out like SOURCES: content/login=\n"
     "  FILE      the application package; the manifest as a readable text\n"
     "  FOLDER    of a content server: this version is added to it\n";
 

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr size_t kMostHead = 64 << 10; // bytes of a request's head
+constexpr size_t kMostHead = 64 << 10; // bytes of a request's head, and of its body
 
 bool SendAll(int socket, std::string_view bytes, int flags = 0)
 {
@@ -28,6 +28,34 @@ bool SendAll(int socket, std::string_view bytes, int flags = 0)
         bytes.remove_prefix(size_t(sent));
     }
     return true;
+}
+
+bool ReceiveMore(int socket, std::string& got)
+{
+    char buffer[4096];
+    const ssize_t size = got.size() < kMostHead ? ::recv(socket, buffer, sizeof buffer, 0) : 0;
+    if (size > 0)
+        got.append(buffer, size_t(size));
+    return size > 0;
+}
+
+// Both take from the front of what has come; none when the connection ends first, or sends too much.
+std::optional<std::string> TakeBytes(int socket, std::string& got, size_t count)
+{
+    while (got.size() < count)
+        if (!ReceiveMore(socket, got))
+            return std::nullopt;
+    std::string bytes = got.substr(0, count);
+    got.erase(0, count);
+    return bytes;
+}
+
+std::optional<std::string> TakeThrough(int socket, std::string& got, std::string_view end)
+{
+    while (got.find(end) == got.npos)
+        if (!ReceiveMore(socket, got))
+            return std::nullopt;
+    return TakeBytes(socket, got, got.find(end) + end.size());
 }
 
 // Until the other side or the server ends the connection.
@@ -118,7 +146,8 @@ std::optional<ContentFault> ContentFault::Parse(const std::string& text, std::st
     return fault;
 }
 
-ContentServer::ContentServer(std::string folder, uint16_t port) : m_Folder(std::move(folder))
+ContentServer::ContentServer(std::string folder, uint16_t port, Service service)
+    : m_Folder(std::move(folder)), m_Service(std::move(service))
 {
     m_Listener = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     const int on = 1;
@@ -211,18 +240,13 @@ void ContentServer::Serve(Connection& connection)
     const int on = 1;
     ::setsockopt(connection.m_Socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
     std::string got;
-    char buffer[4096];
+    const int socket = connection.m_Socket;
     for (bool goOn = true; goOn;) {
-        size_t end;
-        while ((end = got.find("\r\n\r\n")) == got.npos && got.size() < kMostHead) {
-            const ssize_t size = ::recv(connection.m_Socket, buffer, sizeof buffer, 0);
-            if (size <= 0)
-                break;
-            got.append(buffer, size_t(size));
-        }
-        const auto request = end == got.npos ? std::nullopt : Parse(got.substr(0, end + 2));
-        goOn = request && Answer(connection.m_Socket, *request) && !request->m_Close;
-        got.erase(0, end == got.npos ? got.size() : end + 4);
+        const auto head = TakeThrough(socket, got, "\r\n\r\n");
+        const auto request = head ? Parse(*head) : std::nullopt;
+        const auto body = request ? TakeBody(socket, got, *request) : std::nullopt;
+        goOn = body && (request->m_Method == "POST" ? AnswerPost(socket, *request, *body) : Answer(socket, *request)) &&
+               !request->m_Close;
     }
     ::shutdown(connection.m_Socket, SHUT_RDWR); // closed by whoever joins this thread
     connection.m_Over = true;
@@ -234,7 +258,7 @@ std::optional<ContentServer::Request> ContentServer::Parse(const std::string& he
     const auto words = tessel::Split(lines[0], ' ');
     if (words.size() != 3 || words[1].empty() || words[1][0] != '/')
         return std::nullopt;
-    Request request{words[0], Decode(words[1].substr(1, words[1].find('?') - 1))};
+    Request request{words[0], Decode(words[1].substr(1, words[1].find('?') - 1)), words[1]};
     for (const std::string& line : lines) {
         const std::string low = tessel::Lower(line);
         if (low.starts_with("range: bytes=")) {
@@ -243,9 +267,47 @@ std::optional<ContentServer::Request> ContentServer::Parse(const std::string& he
             if (*rest == '-' && rest[1] >= '0' && rest[1] <= '9')
                 request.m_LastByte = std::strtoll(rest + 1, nullptr, 10);
         }
+        if (low.starts_with("content-length:"))
+            request.m_Length = std::strtoull(low.c_str() + 15, nullptr, 10);
+        request.m_IsChunked |= low.starts_with("transfer-encoding:") && low.find("chunked") != low.npos;
         request.m_Close |= low.starts_with("connection: close");
     }
     return request;
+}
+
+std::optional<std::string> ContentServer::TakeBody(int socket, std::string& got, const Request& request)
+{
+    if (!request.m_IsChunked)
+        return TakeBytes(socket, got, request.m_Length);
+    for (std::string body; body.size() < kMostHead;) {
+        const auto size = TakeThrough(socket, got, "\r\n");
+        const auto chunk = size ? TakeBytes(socket, got, std::strtoull(size->c_str(), nullptr, 16)) : std::nullopt;
+        if (!chunk || !TakeThrough(socket, got, "\r\n"))
+            break;
+        if (chunk->empty())
+            return body;
+        body += *chunk;
+    }
+    return std::nullopt;
+}
+
+// Of the faults, a status and a stall apply.
+bool ContentServer::AnswerPost(int socket, const Request& request, const std::string& body)
+{
+    const ContentFault fault = FaultFor(request.m_Path);
+    const int status = fault.m_Status ? fault.m_Status : m_Service ? 200 : 404;
+    {
+        std::lock_guard lock(m_Lock);
+        m_Served.push_back({request.m_Path, status, 0});
+    }
+    if (fault.m_StallAfter >= 0) {
+        WaitForEnd(socket);
+        return false;
+    }
+    const std::string reply = status == 200 && m_Service ? m_Service(request.m_Target, body) : "{}";
+    return SendAll(socket, tessel::Format("HTTP/1.1 {0} {1}\r\nContent-Type: application/json\r\n"
+                                          "Content-Length: {2}\r\n\r\n{3}",
+                                          status, NameOf(status), reply.size(), reply));
 }
 
 bool ContentServer::Answer(int socket, const Request& request)

@@ -2,6 +2,7 @@
 #pragma once
 #include <atomic>
 #include <cstdint>
+#include <functional>
 #include <list>
 #include <map>
 #include <mutex>
@@ -28,8 +29,11 @@ struct ContentFault {
 
 class ContentServer {
 public:
+    // Answers a POST with a JSON text, on the connection's thread. `target`: path and query as they came.
+    using Service = std::function<std::string(const std::string& target, const std::string& body)>;
+
     // Port 0 takes a free one. Throws when the port cannot be had. Reached from this machine only.
-    explicit ContentServer(std::string folder, uint16_t port = 0);
+    explicit ContentServer(std::string folder, uint16_t port = 0, Service service = nullptr);
     ~ContentServer(); // ends all connections
     ContentServer(const ContentServer&) = delete;
 
@@ -55,7 +59,9 @@ private:
         std::thread m_Thread;
     };
     struct Request {
-        std::string m_Method, m_Path;
+        std::string m_Method, m_Path, m_Target;
+        size_t m_Length = 0; // of a body that is not chunked
+        bool m_IsChunked = false;
         int64_t m_FirstByte = -1, m_LastByte = -1; // -1: not asked for
         bool m_Close = false;
     };
@@ -64,9 +70,12 @@ private:
     void Serve(Connection& connection);
     static std::optional<Request> Parse(const std::string& head);
     bool Answer(int socket, const Request& request); // false: the connection ends
+    static std::optional<std::string> TakeBody(int socket, std::string& got, const Request& request);
+    bool AnswerPost(int socket, const Request& request, const std::string& body);
     ContentFault FaultFor(const std::string& path);
 
     const std::string m_Folder;
+    const Service m_Service;
     int m_Listener = -1;
     uint16_t m_Port = 0;
     std::atomic<bool> m_Stopping{false};

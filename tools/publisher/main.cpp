@@ -13,7 +13,8 @@ namespace {
 
 constexpr const char* kUsage =
     "usage: nalvora-publisher FOLDER [--version-port N] [--content-port N] [--answer NAME] [--min-app VERSION]\n"
-    "                         [--native] [--fault PART \"FAULT\"]…\n"
+    "                         [--native] [--fault PART \"FAULT\"]… [--zone NAME]… [--review]\n"
+    "                         [--sdk-key KEY] [--deletion STATE]\n"
     "  FOLDER   as nalvora-pack --server writes it; new versions count at once\n"
     "  --version-port, --content-port   8111 and 8112 by default\n"
     "  --answer   to every version query: ok, fail or maintain\n"
@@ -24,6 +25,10 @@ constexpr const char* kUsage =
     "             whole (ranges are ignored), skip=BYTES (ranges begin too late), speed=BYTES a second; with times=N "
     "for the\n"
     "             first N requests only\n"
+    "  --zone     in place of the one zone \"local\": NAME, NAME,recommended or NAME,skip (asks for a test open id)\n"
+    "  --review   the zone list says that a store is examining the build\n"
+    "  --sdk-key  that signs the requests to the account-deletion service, which lies at the content's address\n"
+    "  --deletion of every account: none, pending, deleted, deleting, failed, firm (cannot be cancelled), nonsense\n"
     "Runs until Ctrl-C.\n";
 
 int Complain(const std::string& what)
@@ -32,13 +37,23 @@ int Complain(const std::string& what)
     return 2;
 }
 
+std::optional<Publisher::Zone> ParseZone(const std::string& text)
+{
+    const auto words = tessel::Split(text, ',');
+    const auto has = [&](const char* flag) { return std::find(words.begin() + 1, words.end(), flag) != words.end(); };
+    const Publisher::Zone zone{words[0], has("recommended"), has("skip")};
+    const bool isKnown = int(words.size()) == 1 + zone.m_IsRecommended + zone.m_IsSkip;
+    return isKnown && !zone.m_Name.empty() ? std::optional(zone) : std::nullopt;
+}
+
 } // namespace
 
 int main(int count, char** arguments)
 {
-    std::string folder, answer = "ok", minApp;
+    std::string folder, answer = "ok", minApp, sdkKey = "0", deletion = "none";
     int versionPort = 8111, contentPort = 8112;
-    bool native = false;
+    bool native = false, review = false;
+    std::vector<Publisher::Zone> zones;
     std::vector<std::pair<std::string, ContentFault>> faults;
     for (int i = 1; i < count; ++i) {
         const std::string name = arguments[i];
@@ -55,7 +70,18 @@ int main(int count, char** arguments)
             minApp = next();
         else if (name == "--native")
             native = true;
-        else if (name == "--fault") {
+        else if (name == "--review")
+            review = true;
+        else if (name == "--sdk-key")
+            sdkKey = next();
+        else if (name == "--deletion")
+            deletion = next();
+        else if (name == "--zone") {
+            const auto zone = ParseZone(next());
+            if (!zone)
+                return Complain("a zone is a name, and behind commas \"recommended\" or \"skip\"");
+            zones.push_back(*zone);
+        } else if (name == "--fault") {
             const std::string part = next();
             std::string reason;
             const auto fault = ContentFault::Parse(next(), &reason);
@@ -83,6 +109,10 @@ int main(int count, char** arguments)
     BaseUtil::MessageRegister::RegisterEvents();
     try {
         Publisher publisher(folder, uint16_t(versionPort), uint16_t(contentPort));
+        publisher.SetZones(zones.empty() ? std::vector<Publisher::Zone>{{"local"}} : zones, review);
+        publisher.Deletion().SetKey(sdkKey);
+        if (!publisher.Deletion().Play(deletion))
+            throw std::runtime_error("no such state of a deletion: " + deletion);
         for (auto& [part, fault] : faults)
             publisher.Content().SetFault(part, fault);
         publisher.ChangeReply([&](CEventReplyGetVersionInfo2& reply) {

@@ -65,19 +65,27 @@ std::shared_ptr<BaseUtil::NetMessage> Echo(const EchoRequest& request)
 } // namespace
 
 Publisher::Publisher(std::string folder, uint16_t versionPort, uint16_t contentPort)
-    : m_Folder(std::move(folder)), m_Content(m_Folder, contentPort)
+    : m_Folder(std::move(folder)),
+      m_Content(m_Folder, contentPort, std::bind_front(&DeletionService::Answer, &m_Deletion))
 {
     m_Server.Answer<CEventRequestGetVersionInfo2>([this](const CEventRequestGetVersionInfo2&) { return Reply(); });
     m_Server.Answer<EchoRequest>(Echo);
-    bulletin_zone_info zone;
-    zone.id = 1;
-    zone.zone_name = "local";
-    zone.domain_name = "127.0.0.1";
     m_Server.Start(versionPort);
-    m_Server.Do([&] {
-        zone.port = VersionPort();
-        m_Server.m_Zones->zone_info = {zone};
-    });
+    SetZones({{"local"}});
+}
+
+void Publisher::SetZones(const std::vector<Zone>& zones, bool isUnderReview)
+{
+    const auto reply = std::make_shared<CEventReplyZoneInfo>();
+    reply->ret = isUnderReview ? 3 : 0;
+    for (const Zone& zone : zones)
+        reply->zone_info.push_back({.id = int32_t(reply->zone_info.size() + 1),
+                                    .zone_name = zone.m_Name,
+                                    .domain_name = "127.0.0.1",
+                                    .port = VersionPort(),
+                                    .type = zone.m_IsRecommended ? 2 : 0,
+                                    .is_skip = zone.m_IsSkip});
+    m_Server.Do([&] { m_Server.m_Zones = reply; });
 }
 
 void Publisher::ChangeReply(Change change)

@@ -22,5 +22,12 @@ function camp:RankingOnClick()
     ranking.open()
 end
 
-view = screens.open("CampView", camp)
-chat.show(view.Transform:Find("UICanvas/Safe"))
+function camp.open(player)
+    if not view then
+        view = screens.open("CampView", camp)
+        chat.show(view.Transform:Find("UICanvas/Safe"))
+    end
+    view:GetUIComponent("Text", "answer").Text = ("Good evening, %s."):format(player)
+end
+
+return camp

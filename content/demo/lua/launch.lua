@@ -2,7 +2,7 @@
 require "log"
 local frames = require "frames"
 local screens = require "screens"
-require "camp"
+require "enter"
 
 print("Hello! Frames are counted from now on.")
 

@@ -1,34 +1,27 @@
 // The launch screen's texts by key: it runs before the scripts' texts are there. Read once, in the language of that
-// moment.
-//
-// "us_hotupdate_ui_cs.json" holds [{"id": "…", "value": "…"}, …] for one language; where it is missing,
-// "hotupdate_ui_cs.json" has such lists under "zh", "tw", "us", "kr" and "jp", and other languages read "us".
+// moment, from "hotupdate_ui_cs.json": lists of {"id": "…", "value": "…"} as language_lists.h has them.
 #pragma once
 #include <map>
 #include <string>
-#include <vector>
 
 struct ConfigBaseInfo {
     std::string id, value;
 };
 
-struct HotUpdateUICSConfig {
-    std::vector<ConfigBaseInfo> zh, tw, us, kr, jp;
-};
-
 class UICSStringTable {
 public:
-    UICSStringTable() { LoadConfigFromLocal("hotupdate_ui_cs.json", "HotUpdateUICSStringTable", m_StringTable); }
+    UICSStringTable();
 
     std::string Get(const std::string& strID) const; // what is no key comes back as it is
 
-    static void LoadConfigFromLocal(const std::string& cfgName, const std::string& logName,
-                                    std::map<std::string, std::string>& outStringTable);
-    // Takes the current language's list out of the file of all languages.
-    static void InitConfig(const HotUpdateUICSConfig& cfg, const std::string& cfgName, const std::string& logName,
-                           std::map<std::string, std::string>& outStringTable);
+protected:
+    // The arguments are those of LanguageLists::Load. Without a file the table stays empty, with an error line.
+    UICSStringTable(const std::string& cfgName, const std::string& logName, const std::string& otherLanguagesRead,
+                    const std::string& commonLine);
 
 private:
+    void AddString(const ConfigBaseInfo& text, const std::string& logName);
+
     std::map<std::string, std::string> m_StringTable;
 };
 

@@ -1,0 +1,59 @@
+#include "src/login/login_test_base.h"
+#include "src/login/texts/error_tip.h"
+#include "src/resource/settings/localization.h"
+
+namespace {
+
+using LoginTexts = LoginTest;
+
+TEST_F(LoginTexts, EveryErrorCodeHasATextInBothLanguages)
+{
+    Start();
+    for (const char* language : {"us", "zh"}) {
+        Localization::s_CurLanguage = language;
+        const UILoginStringTable table;
+        for (int32_t code = 1; code < 2200; ++code)
+            for (const auto& tip : {ErrorTip::For(code, 1), ErrorTip::For(5, code), ErrorTip::For(9999, code)})
+                ASSERT_THAT(table.Get(tip.value().m_Key), testing::HasSubstr("{0}")) << language;
+    }
+    Localization::s_CurLanguage = "us";
+}
+
+TEST(ErrorTip, NamesTheCodeThatTellsMost)
+{
+    const auto told = [](int32_t retCode, int32_t thirdCode) {
+        const auto tip = ErrorTip::For(retCode, thirdCode);
+        return tip ? tessel::Format("{0} {1}", tip->m_Key.substr(std::strlen("str_login_error_code_")), tip->m_Number)
+                   : "";
+    };
+    EXPECT_EQ(told(5, 2130), "2129 2130");
+    EXPECT_EQ(told(5, 2010), "tips 2010");
+    EXPECT_EQ(told(7, 3), "tips 7");
+    EXPECT_EQ(told(4, 12), "4 12");
+    EXPECT_EQ(told(0, 12) + told(5, 0), "");
+}
+
+struct EditionCase {
+    const char *edition, *rows;
+};
+class RegionTable : public LoginTest, public testing::WithParamInterface<EditionCase> {};
+
+TEST_P(RegionTable, KeepsTheEditionsRowsUpToAFaultyOne)
+{
+    m_Settings["GameVersion"] = GetParam().edition;
+    m_Facts = R"({ "Application": { "PackageId": "any.edition" } })";
+    m_Changes["config/us_state_region_cs.json"] = R"([
+        { "Numeric": "410", "Name": "old" }, { "Numeric": "036", "Name": "b" }, { "Numeric": "840", "Name": "c" },
+        { "Numeric": "410", "Name": "a" }, { "Numeric": "999", "Name": "d" }, { "Numeric": "84", "Name": "faulty" },
+        { "Numeric": "392", "Name": "lost" } ])";
+    Start();
+    std::string rows;
+    for (const auto& row : LoginManager::GetStateRegionList())
+        rows += row->Name;
+    EXPECT_EQ(rows, GetParam().rows);
+}
+INSTANTIATE_TEST_SUITE_P(Editions, RegionTable,
+                         testing::Values(EditionCase{"qova", "abd"}, EditionCase{"usa", "c"}, EditionCase{"hmt", "d"}),
+                         [](const auto& c) { return std::string(c.param.edition); });
+
+} // namespace
