@@ -90,6 +90,22 @@ static std::vector<Color32> ColorsOf(Texture& texture)
 
 void DescribeTextures()
 {
+    Describe<TextureFormat>("TextureFormat")
+        .Constant("Alpha8", TextureFormat::Alpha8)
+        .Constant("Rgb24", TextureFormat::Rgb24)
+        .Constant("Rgba32", TextureFormat::Rgba32)
+        .Constant("RgbaHalf", TextureFormat::RgbaHalf)
+        .Constant("Etc2Rgba8", TextureFormat::Etc2Rgba8)
+        .Constant("Astc4x4", TextureFormat::Astc4x4)
+        .Constant("Astc6x6", TextureFormat::Astc6x6);
+    Describe<WrapMode>("WrapMode")
+        .Constant("Repeat", WrapMode::Repeat)
+        .Constant("Clamp", WrapMode::Clamp)
+        .Constant("Mirror", WrapMode::Mirror);
+    Describe<FilterMode>("FilterMode")
+        .Constant("Point", FilterMode::Point)
+        .Constant("Bilinear", FilterMode::Bilinear)
+        .Constant("Trilinear", FilterMode::Trilinear);
     Describe<Texture, Asset>("Texture")
         .New<int, int, TextureFormat>(Defaults(TextureFormat::Rgba32))
         .Method("SetPixels", &Texture::SetPixels)

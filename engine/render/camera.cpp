@@ -181,6 +181,11 @@ void Camera::RenderAll()
 
 void DescribeCamera()
 {
+    Describe<ClearFlags>("ClearFlags")
+        .Constant("Skybox", ClearFlags::Skybox)
+        .Constant("SolidColor", ClearFlags::SolidColor)
+        .Constant("DepthOnly", ClearFlags::DepthOnly)
+        .Constant("Nothing", ClearFlags::Nothing);
     Describe<Camera, Component>("Camera")
         .Stored("Depth", &Camera::GetDepth, &Camera::SetDepth)
         .Stored("Clear", &Camera::GetClear, &Camera::SetClear)

@@ -247,6 +247,10 @@ void CommandLists::Execute() const
 
 void DescribeCommandBuffer()
 {
+    Describe<LoadAction>("LoadAction").Constant("Load", LoadAction::Load).Constant("DontCare", LoadAction::DontCare);
+    Describe<StoreAction>("StoreAction")
+        .Constant("Store", StoreAction::Store)
+        .Constant("DontCare", StoreAction::DontCare);
     using C = CommandBuffer;
     Describe<RenderTarget>("RenderTarget")
         .StaticProperty("Screen", &RenderTarget::Screen)

@@ -33,6 +33,14 @@ std::vector<Light*> Light::For(LightType type, int layer)
 
 void DescribeLight()
 {
+    Describe<LightType>("LightType")
+        .Constant("Spot", LightType::Spot)
+        .Constant("Directional", LightType::Directional)
+        .Constant("Point", LightType::Point);
+    Describe<ShadowKind>("ShadowKind")
+        .Constant("None", ShadowKind::None)
+        .Constant("Hard", ShadowKind::Hard)
+        .Constant("Soft", ShadowKind::Soft);
     Describe<BakingOutput>("BakingOutput")
         .New<>()
         .Data("ProbeOcclusionIndex", &BakingOutput::m_ProbeOcclusionIndex)

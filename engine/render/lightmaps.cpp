@@ -46,6 +46,13 @@ void SceneLighting::OnDestroy()
 
 void DescribeLightmaps()
 {
+    Describe<LightmapMode>("LightmapMode")
+        .Constant("NonDirectional", LightmapMode::NonDirectional)
+        .Constant("CombinedDirectional", LightmapMode::CombinedDirectional);
+    Describe<FogMode>("FogMode")
+        .Constant("Linear", FogMode::Linear)
+        .Constant("Exponential", FogMode::Exponential)
+        .Constant("ExponentialSquared", FogMode::ExponentialSquared);
     Describe<Lightmap>("Lightmap")
         .New<>()
         .Data("Color", &Lightmap::m_Color)

@@ -6,6 +6,13 @@ namespace tessel {
 
 void DescribeQuality()
 {
+    Describe<ShadowProjection>("ShadowProjection")
+        .Constant("CloseFit", ShadowProjection::CloseFit)
+        .Constant("StableFit", ShadowProjection::StableFit);
+    Describe<ShadowQuality>("ShadowQuality")
+        .Constant("Off", ShadowQuality::Off)
+        .Constant("Hard", ShadowQuality::Hard)
+        .Constant("All", ShadowQuality::All);
     Describe<Quality>("Quality")
         .StaticProperty("Level", &Quality::GetLevel, &Quality::SetLevel)
         .StaticProperty("GraphicsTier", &Quality::GetGraphicsTier, &Quality::SetGraphicsTier)

@@ -184,6 +184,11 @@ bool SortingLayers::IsValid(int id)
 
 void DescribeRenderers()
 {
+    Describe<SkinQuality>("SkinQuality")
+        .Constant("Auto", SkinQuality::Auto)
+        .Constant("OneBone", SkinQuality::OneBone)
+        .Constant("TwoBones", SkinQuality::TwoBones)
+        .Constant("FourBones", SkinQuality::FourBones);
     Describe<Renderer, Component>("Renderer")
         .Stored("SortingLayer", &Renderer::GetSortingLayer, &Renderer::SetSortingLayer)
         .Stored("SortingOrder", &Renderer::GetSortingOrder, &Renderer::SetSortingOrder)

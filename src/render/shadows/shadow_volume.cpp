@@ -17,6 +17,9 @@ void ShadowVolume::OnDisable()
 
 void DescribeShadowVolume()
 {
+    tessel::Describe<K4V::ShadowVolume::LightType>("ShadowVolume.LightType")
+        .Constant("Directional", K4V::ShadowVolume::LightType::Directional)
+        .Constant("Point", K4V::ShadowVolume::LightType::Point);
     tessel::Describe<ShadowVolume, tessel::Component>("ShadowVolume")
         .Data("lightType", &ShadowVolume::type) // in a template "type" names the class
         .Data("isGlobal", &ShadowVolume::isGlobal)

@@ -13,6 +13,9 @@ VolumeShadowSetting* VolumeShadowSetting::Load()
 
 void DescribeVolumeShadowSetting()
 {
+    tessel::Describe<VolumeShadowSetting::DepthType>("VolumeShadowSetting.DepthType")
+        .Constant("PrePass", VolumeShadowSetting::DepthType::PrePass)
+        .Constant("DepthCopy", VolumeShadowSetting::DepthType::DepthCopy);
     tessel::Describe<VolumeShadowSetting, tessel::DataAsset>("VolumeShadowSetting")
         .Data("enable", &VolumeShadowSetting::enable)
         .Data("depthType", &VolumeShadowSetting::depthType)

@@ -91,6 +91,12 @@ void RoleResRef::OnDestroy()
 
 void DescribeRoleResRef()
 {
+    tessel::Describe<RefCmpResType>("RefCmpResType")
+        .Constant("StaticMesh", RefCmpResType::StaticMesh)
+        .Constant("SkinnedMesh", RefCmpResType::SkinnedMesh)
+        .Constant("StaticMaterial", RefCmpResType::StaticMaterial)
+        .Constant("SkinnedMaterial", RefCmpResType::SkinnedMaterial)
+        .Constant("Animation", RefCmpResType::Animation);
     Describe<ResRefInfo>("ResRefInfo")
         .Data("refType", &ResRefInfo::refType)
         .Data("node", &ResRefInfo::node)

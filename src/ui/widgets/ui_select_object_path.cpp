@@ -126,6 +126,10 @@ void DescribeSelectObjectPath()
     tessel::Describe<S::SelectType>("UISelectObjectPath.SelectType")
         .Constant("selectByPath", S::SelectType::selectByPath)
         .Constant("selectByObject", S::SelectType::selectByObject);
+    tessel::Describe<S::SelectFrom>("UISelectObjectPath.SelectFrom")
+        .Constant("selectFromAsset", S::SelectFrom::selectFromAsset)
+        .Constant("selectFromAB", S::SelectFrom::selectFromAB);
+    tessel::Describe<S::LoadToType>("UISelectObjectPath.LoadToType").Constant("self", S::LoadToType::self);
     tessel::Describe<S, tessel::Component>("UISelectObjectPath")
         .Data("m_ObjectName", &S::m_ObjectName)
         .Data("objectCDPath", &S::objectCDPath)
