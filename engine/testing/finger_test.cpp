@@ -3,6 +3,7 @@
 #include "engine/data/json.h"
 #include "engine/device/input.h"
 #include "engine/testing/ui_test_base.h"
+#include "engine/ui/widgets/input_field.h"
 
 #include <gmock/gmock.h>
 
@@ -56,6 +57,14 @@ TEST_F(FingerTest, WaitsUntilItsAimCanBeHitAndKeepsTheOrder)
     EXPECT_EQ(FeltIn(4), "Buy! Buy! to 1360 to 760 to 1160 ");
     EXPECT_EQ(Input::GetTouchCount(), 1);
     EXPECT_EQ(FeltIn(2), "Buy! ");
+}
+
+TEST_F(FingerTest, TypesIntoTheFieldThatItHasTapped)
+{
+    const auto* field = m_Screen->GetTransform()->Find("Bag")->GetOwner()->Add<InputField>();
+    ASSERT_EQ(Start(R"([ { "tap": "Bag" }, { "type": "Anx\bn 数" }, { "tap": "Bag" }, { "type": "!" } ])"), "");
+    FeltIn(2);
+    EXPECT_EQ(field->GetText(), u"Ann 数!");
 }
 
 TEST_F(FingerTest, TapsOutOfTurnWhileAStepWaits)

@@ -1,9 +1,11 @@
-// The scripts' helpers reach the effects, which lie above them.
+// Lower folders reach those above them: the scripts' helpers the effects, the toast the localised label.
 #include "engine/animation/clip.h"
 #include "engine/lua/lua_state.h"
 #include "engine/scene/scene_test_base.h"
 #include "engine/scene/template.h"
 #include "src/boot/register.h"
+#include "src/ui/core/bootui/ui_toast.h"
+#include "src/ui/text/ui_localization_text.h"
 
 using namespace tessel;
 
@@ -61,6 +63,18 @@ TEST_F(ConnectedFolders, ClipsThatScriptsCopyGetTheStepsOfTheirNewObject)
         helper:TriggerAircraftAnimationEvent(to, 'land', 1)
         assert(not ship.Transform:Find('Legs').Owner.Active))",
               "=test");
+}
+
+TEST_F(ConnectedFolders, ALongToastIsSqueezedByItsLabel)
+{
+    SceneObject* view = Show("toast", R"({ "rect": {}, "components": [{ "type": "UIView", "m_objectList": [
+        { "m_gameobject": { "ref": "TweenRoot" } }, { "m_gameobject": { "ref": "TweenRoot/ToastText" } }] }],
+        "children": [{ "name": "TweenRoot", "rect": {}, "children": [{ "name": "ToastText", "rect": {}, "components": [
+          { "type": "UILocalizationText", "FontSize": 20, "m_LimitWidth": true, "m_MaxWidth": 50 }] }] }] })");
+    CSUI::UIToast toast(view);
+    toast.ShowToast("ten digits");
+    EXPECT_EQ(view->GetInChildren<UILocalizationText>()->GetTransform()->GetLocalScale().x, 0.5f);
+    toast.Dispose();
 }
 
 } // namespace

@@ -4,20 +4,13 @@
 #include "engine/ui/image.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/effects/blur/blur_steps.h"
+#include "src/ui/core/hierarchy_path.h"
 
 using namespace tessel;
 
 namespace {
 
 constexpr int kScreenStillWidth = 512;
-
-std::string HierarchyPath(const Transform& transform)
-{
-    std::string path = transform.GetOwner()->GetName();
-    for (const Transform* above = transform.GetParent(); above; above = above->GetParent())
-        path.insert(0, above->GetOwner()->GetName() + "\\");
-    return path;
-}
 
 Texture* renderTexture2Texture2D(RenderTexture& rt)
 {

@@ -77,6 +77,8 @@ void DescribePassEventComponent()
 {
     using P = PassEventComponent;
     tessel::Describe<P, tessel::Component>("PassEventComponent")
+        .Data("_checkScrollIdx", &P::_checkScrollIdx)
+        .Data("_checkClickIdx", &P::_checkClickIdx)
         .Method("SetClickCallback", &P::SetClickCallback)
         .Method("SetCheckIdx", &P::SetCheckIdx)
         .Method("PassEvent", &P::PassEvent)

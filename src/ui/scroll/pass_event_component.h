@@ -17,6 +17,7 @@ public:
     void OnDisable() override { EndDrag(); } // hidden, it does not hear the release
 
 private:
+    friend void DescribePassEventComponent();
     void PassClick(tessel::Ref<tessel::SceneObject> to);
     void EndDrag();
 

@@ -2,6 +2,7 @@
 #include "src/ui/text/text_test_base.h"
 #include "src/ui/text/ui_localization_text.h"
 #include "src/ui/text/ui_localized_tmp.h"
+#include "src/ui/text/ui_link_selector_tmp.h"
 
 using namespace tessel;
 using testing::HasSubstr;

@@ -10,12 +10,14 @@
 #include "src/ui/text/localized_image.h"
 #include "src/ui/text/rich/ui_rich_text.h"
 #include "src/ui/text/ui_localized_tmp.h"
+#include "src/ui/text/ui_link_selector_tmp.h"
 
 void RegisterUiText()
 {
     DescribeUIFont();
     DescribeUILocalizationText();
     DescribeUILocalizedTMP();
+    DescribeUILinkSelectorTMP();
     DescribeLocalizedImage();
     DescribeUIRichText();
     DescribeAMeshEffect();

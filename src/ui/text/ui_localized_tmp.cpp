@@ -1,6 +1,5 @@
 #include "src/ui/text/ui_localized_tmp.h"
 
-#include "engine/device/input.h"
 #include "src/ui/core/ui_helper.h"
 
 using namespace tessel;
@@ -56,22 +55,6 @@ void UILocalizedTMP::OnPointerClick(const PointerData& event)
         onHrefClick(*id);
 }
 
-void UILinkSelectorTMP::OnStart()
-{
-    m_TargetTMP = GetOwner()->Get<UILocalizedTMP>();
-    if (!m_TargetTMP)
-        return LogWrapper::LogError("UILinkSelectorTMP needs a UILocalizedTMP on " + GetOwner()->GetName());
-    if (Canvas* canvas = m_TargetTMP->GetCanvas())
-        m_UICamera = canvas->GetRoot()->GetWorldCamera();
-}
-
-void UILinkSelectorTMP::OnPointerClick(const PointerData&)
-{
-    const auto id = m_TargetTMP ? m_TargetTMP->LinkAt(Input::GetMousePosition(), m_UICamera.Get()) : std::nullopt;
-    if (id && m_LinkSelectHandler)
-        m_LinkSelectHandler(*id);
-}
-
 void DescribeUILocalizedTMP()
 {
     using T = UILocalizedTMP;
@@ -85,8 +68,6 @@ void DescribeUILocalizedTMP()
         .Data("onHrefClick", &T::onHrefClick)
         .Method(
             "SetText", +[](T& label, const std::string& strText) { label.SetText(strText); }, Defaults(nullptr))
+        .Static("HrefDelegate", +[](T::HrefDelegate function) { return function; })
         .Method("OnPointerClick", &T::OnPointerClick, Defaults(nullptr));
-    Describe<UILinkSelectorTMP, Component>("UILinkSelectorTMP")
-        .Method("SetLinkSelectCallback", &UILinkSelectorTMP::SetLinkSelectCallback, Defaults(nullptr))
-        .Method("OnPointerClick", &UILinkSelectorTMP::OnPointerClick, Defaults(nullptr));
 }

@@ -32,23 +32,4 @@ private:
     ResRequestPtr m_request; // of the material
 };
 
-// Beside a UILocalizedTMP: a second receiver of its links, which goes by where the first finger is now.
-class UILinkSelectorTMP : public tessel::Component, public tessel::IPointerHandler {
-public:
-    using OnLinkSelect = tessel::Delegate<void(const std::string& linkContent)>;
-
-    void SetLinkSelectCallback(OnLinkSelect callback) { m_LinkSelectHandler = std::move(callback); }
-    void OnPointerClick(const tessel::PointerData& eventData);
-
-    unsigned PointerKinds() const override { return unsigned(tessel::PointerKind::Click); }
-    void OnPointer(tessel::PointerKind, const tessel::PointerData& event) override { OnPointerClick(event); }
-    void OnStart() override;
-    void OnDestroy() override { m_LinkSelectHandler = nullptr; }
-
-private:
-    tessel::Ref<UILocalizedTMP> m_TargetTMP;
-    tessel::Ref<tessel::Camera> m_UICamera;
-    OnLinkSelect m_LinkSelectHandler;
-};
-
 void DescribeUILocalizedTMP();

@@ -4,8 +4,13 @@
 #include "src/base/game_tool.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/ui/core/ui_helper.h"
+#include "src/ui/core/hierarchy_path.h"
 
 using tessel::SceneObject;
+
+namespace {
+constexpr int kDeepestSlot = 8; // screens nest two or three
+}
 
 SceneObject* UISelectObjectPath::SpawnOneObject(const std::string&)
 {
@@ -70,8 +75,14 @@ std::string UISelectObjectPath::GetABCDPathBySelectPath(const std::string& selec
 
 void UISelectObjectPath::OnEnable()
 {
-    if (m_auto_load && !std::exchange(m_has_loaded, true))
-        SpawnOneObject(m_ObjectName);
+    static int s_Depth = 0; // slots fill their own slots inside this call
+    if (!m_auto_load || std::exchange(m_has_loaded, true))
+        return;
+    if (s_Depth >= kDeepestSlot)
+        return LogWrapper::LogError("UISelectObjectPath: the slot is filled with itself without end: " + Path());
+    ++s_Depth;
+    SpawnOneObject(m_ObjectName);
+    --s_Depth;
 }
 
 SceneObject* UISelectObjectPath::Load()
@@ -113,9 +124,7 @@ SceneObject* UISelectObjectPath::Attach(tessel::Ref<SceneObject> child)
 
 std::string UISelectObjectPath::Path() const
 {
-    std::string path = GetOwner()->GetName();
-    for (const tessel::Transform* at = GetTransform()->GetParent(); at; at = at->GetParent())
-        path = at->GetOwner()->GetName() + "\\" + path;
+    std::string path = HierarchyPath(*GetTransform());
     std::erase(path, '"');
     return path;
 }

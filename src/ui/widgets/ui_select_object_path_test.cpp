@@ -44,4 +44,11 @@ TEST_F(WidgetsTest, ASlotReleasesAllThatWasPutIn)
     EXPECT_EQ(UISelectObjectPath::GetABCDPathBySelectPath("ui/a_b/shop_main_prefab"), "ui/a_b");
 }
 
+TEST_F(WidgetsTest, ASlotThatHoldsItselfEndsWithOneLine)
+{
+    Show(R"({ "name": "Slot", "rect": {}, "components": [ { "type": "UISelectObjectPath", "m_auto_load": true,
+        "selectType": 1, "selectObj": { "ref": "Slot" } } ] })");
+    EXPECT_THAT(TakeComplaints(), testing::MatchesRegex("[^\n]*filled with itself[^\n]*\n"));
+}
+
 } // namespace

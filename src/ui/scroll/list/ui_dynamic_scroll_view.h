@@ -168,6 +168,7 @@ private:
     bool MeasureAll();
     void Refill(int32_t firstItemIndex, int32_t count, float along);
 
+    bool IsCrowded() const;
     bool UpdateStep(const Margins& margins);
     bool StartList();
     bool RecycleAt(size_t place);

@@ -2,13 +2,13 @@
 
 #include "engine/scene/scene_object.h"
 #include "src/ui/scroll/scroll_errors.h"
+#include "src/ui/core/game_object_helper.h"
 
 using tessel::PointerKind;
 
 UIDynamicScrollViewClickEventListener* UIDynamicScrollViewClickEventListener::Get(tessel::SceneObject& obj)
 {
-    auto* listener = obj.Get<UIDynamicScrollViewClickEventListener>();
-    return listener ? listener : obj.Add<UIDynamicScrollViewClickEventListener>();
+    return &GameObjectHelper::GetOrAdd<UIDynamicScrollViewClickEventListener>(obj);
 }
 
 unsigned UIDynamicScrollViewClickEventListener::PointerKinds() const

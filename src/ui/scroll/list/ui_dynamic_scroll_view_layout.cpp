@@ -11,7 +11,8 @@ using tessel::Vec2;
 using tessel::Vec3;
 
 namespace {
-constexpr int kStepLimit = 9999;  // of a pass: items without a size never fill the viewport
+constexpr int kStepLimit = 9999;  // of a pass
+constexpr int kMostCrowded = 1000; // shown items that take less than a unit each: they would never fill the viewport
 constexpr float kMoveSlack = 100; // between making and giving back, while jumping
 } // namespace
 
@@ -40,12 +41,17 @@ void UIDynamicScrollView::UpdateListView(float distanceForRecycle0, float distan
     PrepareOrRefuse();
     mListUpdateCheckFrameCount = int32_t(uint32_t(mListUpdateCheckFrameCount) + 1);
     const Margins margins{distanceForRecycle0, distanceForRecycle1, distanceForNew0, distanceForNew1};
-    for (int step = 1; step < kStepLimit; ++step)
+    for (int step = 1; step < kStepLimit && !IsCrowded(); ++step)
         if (!UpdateStep(margins))
             return;
     tessel::Log::Error(
         (IsVertList() ? "UpdateListView Vertical while loop " : "UpdateListView  Horizontal while loop ") +
         std::to_string(kStepLimit) + " times! something is wrong!");
+}
+
+bool UIDynamicScrollView::IsCrowded() const
+{
+    return ShownItemCount() > kMostCrowded && AlongBehindLast() - AlongOf(*mItemList.front()) < ShownItemCount();
 }
 
 bool UIDynamicScrollView::UpdateStep(const Margins& margins) // one item goes or comes; false: none did

@@ -260,8 +260,15 @@ TEST_F(ListTest, AHandlerThatAlwaysCallsItselfIsStopped)
 TEST_F(ListTest, ItemsWithoutASizeEndThePassAtItsLimit)
 {
     ShowList(ListItemArrangeType::LeftToRight, "", "UIDynamicScrollView", 0);
-    Run("size = function() return 0 end view:InitListView(10000, handler)");
-    ExpectOneComplaint("UpdateListView  Horizontal while loop 9999 times! something is wrong!");
+    Run("size = function() return 0 end view:InitListView(-1, handler)");
+    const int made = Objects();
+    EXPECT_LT(made, 2000);
+    for (int frame = 0; frame < 3; ++frame) {
+        ExpectOneComplaint("UpdateListView  Horizontal while loop 9999 times! something is wrong!");
+        Step();
+    }
+    EXPECT_EQ(Objects(), made);
+    TakeComplaints();
     Run("size = function() return 50 end view:SetListItemCount(20)");
     EXPECT_EQ(StartOf(3), 150);
 }

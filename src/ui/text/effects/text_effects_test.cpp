@@ -214,6 +214,9 @@ TEST_F(TextEffectsTest, TextsAndRectanglesAreFittedToEachOther)
     EXPECT_EQ(unbroken->GetText(), u"a\u00A0b");
     unbroken->SetText(u"a b c");
     EXPECT_EQ(unbroken->GetText(), u"a\u00A0b\u00A0c");
+    Run("StringTable.Get = function(key) return key == 'a key' and 'its text' or key end");
+    EXPECT_EQ(Show<Text>(R"({ "type": "UINoBreakSpace" }, { "type": "UILocalizationText", "Text": "a key" })")->GetText(),
+              u"its\u00A0text");
 
     const std::string limit = R"({ "type": "UITextWidthLimit", "maxWidth": 40 })";
     EXPECT_EQ(Label<UITextWidthLimit>(limit, "abc")->GetLocalRect().width, 30);

@@ -31,7 +31,8 @@ void UINoBreakSpace::OnCreate()
     if (!tex)
         return;
     tex->m_OnVerticesDirty.Add({this, &UINoBreakSpace::ReplaceSpaces});
-    ReplaceSpaces(); // a text that stands before it was marked already
+    if (tex->IsRunning()) // it was marked already; one that is still to be created needs its key as it is
+        ReplaceSpaces();
 }
 
 void UINoBreakSpace::ReplaceSpaces()

@@ -60,7 +60,7 @@ void UIRichText::OnPointerClick(const PointerData& eventData)
     if (!eventData)
         return;
     RebuildIfDirty();
-    const auto point = ScreenToLocal(GetTransform()->Place(), eventData->m_Position, eventData->PressCamera());
+    const auto point = LocalPointOf(*eventData, *GetTransform());
     const auto hit = std::ranges::find_if(m_HrefInfos, [&](const HrefInfo& link) {
         return point && std::ranges::any_of(link.m_Boxes, [&](const Rect& box) { return box.Contains(*point); });
     });

@@ -34,5 +34,6 @@ void UIRawImage::UpdateImage()
 void DescribeUIRawImage()
 {
     tessel::Describe<UIRawImage, tessel::Component>("UIRawImage")
+        .Data("m_MaterialProperty", &UIRawImage::m_MaterialProperty)
         .Method("SetUIMaterialProperty", &UIRawImage::SetUIMaterialProperty);
 }

@@ -14,6 +14,7 @@ public:
     void UpdateImage();
 
 private:
+    friend void DescribeUIRawImage();
     tessel::Ref<tessel::RawImage> m_RawImage;
     tessel::Ref<UIMaterialProperty> m_MaterialProperty;
 };

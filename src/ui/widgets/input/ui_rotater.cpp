@@ -23,7 +23,7 @@ void UIRotater::OnDrag(const tessel::PointerData& event)
 {
     if (!event)
         return;
-    const auto point = tessel::ScreenToLocal(GetTransform()->Place(), event->m_Position, event->PressCamera());
+    const auto point = tessel::LocalPointOf(*event, *GetTransform());
     if (point && TurnTo(tessel::SignedAngle({0, 1}, *point)))
         onAngleChanged(tessel::Repeat(-step * current, 360));
 }
