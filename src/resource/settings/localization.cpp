@@ -132,6 +132,7 @@ void Localization::TrySwitchDefaultIfCurLanguageInvalid(const ABManifest& local,
 
 void DescribeLocalization()
 {
+    using Codes = tessel::SharedList<std::string>; // counts from 0, as the ids do
     auto languageType = tessel::Describe<LanguageType>("LanguageType");
     for (auto [code, type] : kCodes)
         languageType.Constant(code, type);
@@ -139,6 +140,9 @@ void DescribeLocalization()
         .Static(
             "GetCurLanguage", +[](bool /*bstring*/) { return Localization::s_CurLanguage; })
         .Static("SetLocalLanguage", &Localization::SetLocalLanguage)
-        .Static("GetLanguages", &Localization::GetLanguages)
-        .Static("Convert2LangID", &Localization::Convert2LangID);
+        .Static(
+            "GetLanguages", +[] { return std::optional<Codes>(Localization::GetLanguages()); })
+        .Static(
+            "Convert2LangID",
+            +[](const std::string& code, Codes codes) { return Localization::Convert2LangID(code, codes.Items()); });
 }

@@ -67,6 +67,7 @@ TEST_F(LocalizationTest, TheChoiceOfAScriptCountsFromTheNextStart)
     lua.Run("Localization.SetLocalLanguage('idn')", "=test");
     EXPECT_EQ(run("Localization.GetCurLanguage(true)"), "kr");
     EXPECT_EQ(run("Localization.Convert2LangID('us', Localization.GetLanguages())"), "3");
+    EXPECT_EQ(run("Localization.GetLanguages()[3] .. Localization.Convert2LangID('us', { 'zh', 'us' })"), "us1");
     EXPECT_EQ(Start(Language::Korean), "idn");
     EXPECT_EQ(Localization::GetCurLanguage(), LanguageType::idn);
 }

@@ -1,8 +1,8 @@
 #include "src/ui/text/localized_image.h"
 #include "src/ui/text/text_test_base.h"
+#include "src/ui/text/ui_link_selector_tmp.h"
 #include "src/ui/text/ui_localization_text.h"
 #include "src/ui/text/ui_localized_tmp.h"
-#include "src/ui/text/ui_link_selector_tmp.h"
 
 using namespace tessel;
 using testing::HasSubstr;

@@ -9,8 +9,8 @@
 #include "src/ui/text/effects/typewriter_text.h"
 #include "src/ui/text/localized_image.h"
 #include "src/ui/text/rich/ui_rich_text.h"
-#include "src/ui/text/ui_localized_tmp.h"
 #include "src/ui/text/ui_link_selector_tmp.h"
+#include "src/ui/text/ui_localized_tmp.h"
 
 void RegisterUiText()
 {

@@ -24,7 +24,8 @@ void UILinkSelectorTMP::OnPointerClick(const PointerData&)
 void DescribeUILinkSelectorTMP()
 {
     Describe<UILinkSelectorTMP, Component>("UILinkSelectorTMP")
-        .Static("OnLinkSelect", +[](UILinkSelectorTMP::OnLinkSelect function) { return function; })
+        .Static(
+            "OnLinkSelect", +[](UILinkSelectorTMP::OnLinkSelect function) { return function; })
         .Method("SetLinkSelectCallback", &UILinkSelectorTMP::SetLinkSelectCallback, Defaults(nullptr))
         .Method("OnPointerClick", &UILinkSelectorTMP::OnPointerClick, Defaults(nullptr));
 }

@@ -68,6 +68,7 @@ void DescribeUILocalizedTMP()
         .Data("onHrefClick", &T::onHrefClick)
         .Method(
             "SetText", +[](T& label, const std::string& strText) { label.SetText(strText); }, Defaults(nullptr))
-        .Static("HrefDelegate", +[](T::HrefDelegate function) { return function; })
+        .Static(
+            "HrefDelegate", +[](T::HrefDelegate function) { return function; })
         .Method("OnPointerClick", &T::OnPointerClick, Defaults(nullptr));
 }

@@ -3,8 +3,8 @@
 #include "engine/scene/template.h"
 #include "src/base/game_tool.h"
 #include "src/base/log/log_wrapper.h"
-#include "src/ui/core/ui_helper.h"
 #include "src/ui/core/hierarchy_path.h"
+#include "src/ui/core/ui_helper.h"
 
 using tessel::SceneObject;
 

@@ -1,8 +1,8 @@
 #include "src/ui/scroll/list/ui_dynamic_scroll_view_click_event_listener.h"
 
 #include "engine/scene/scene_object.h"
-#include "src/ui/scroll/scroll_errors.h"
 #include "src/ui/core/game_object_helper.h"
+#include "src/ui/scroll/scroll_errors.h"
 
 using tessel::PointerKind;
 

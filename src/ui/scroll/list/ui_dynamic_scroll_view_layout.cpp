@@ -11,9 +11,9 @@ using tessel::Vec2;
 using tessel::Vec3;
 
 namespace {
-constexpr int kStepLimit = 9999;  // of a pass
+constexpr int kStepLimit = 9999;   // of a pass
 constexpr int kMostCrowded = 1000; // shown items that take less than a unit each: they would never fill the viewport
-constexpr float kMoveSlack = 100; // between making and giving back, while jumping
+constexpr float kMoveSlack = 100;  // between making and giving back, while jumping
 } // namespace
 
 void UIDynamicScrollView::OnFrame()

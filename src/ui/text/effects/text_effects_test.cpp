@@ -175,7 +175,7 @@ TEST_F(TextEffectsTest, AnArtFontsLineFollowsItsText)
     Text* text = Label<ArtFont>(R"({ "type": "ArtFont" })");
     Frames(3);
     EXPECT_FALSE(text->GetMaterial());
-    EXPECT_THAT(TakeComplaints(), testing::MatchesRegex("[^\n]*K4V/UI/ArtFont[^\n]*\n"));
+    EXPECT_THAT(TakeComplaints(), testing::MatchesRegex("[^/]*K4V/UI/ArtFont[^/]*")); // asked for once
 
     (new Shader)->SetName("K4V/UI/ArtFont");
     auto* former = new Material;
@@ -215,8 +215,9 @@ TEST_F(TextEffectsTest, TextsAndRectanglesAreFittedToEachOther)
     unbroken->SetText(u"a b c");
     EXPECT_EQ(unbroken->GetText(), u"a\u00A0b\u00A0c");
     Run("StringTable.Get = function(key) return key == 'a key' and 'its text' or key end");
-    EXPECT_EQ(Show<Text>(R"({ "type": "UINoBreakSpace" }, { "type": "UILocalizationText", "Text": "a key" })")->GetText(),
-              u"its\u00A0text");
+    EXPECT_EQ(
+        Show<Text>(R"({ "type": "UINoBreakSpace" }, { "type": "UILocalizationText", "Text": "a key" })")->GetText(),
+        u"its\u00A0text");
 
     const std::string limit = R"({ "type": "UITextWidthLimit", "maxWidth": 40 })";
     EXPECT_EQ(Label<UITextWidthLimit>(limit, "abc")->GetLocalRect().width, 30);

@@ -227,7 +227,8 @@ void DescribeUIRichText()
         .Data("onHrefClick", &R::onHrefClick)
         .Stored("ShowCharCount", &R::ShowCharCount, &R::SetShowCharCount)
         .StaticData("funLoadSprite", &R::funLoadSprite)
-        .Static("HrefDelegate", +[](R::HrefDelegate function) { return function; })
+        .Static(
+            "HrefDelegate", +[](R::HrefDelegate function) { return function; })
         .Method("OnPointerClick", &R::OnPointerClick);
     Engine::AtStop([] { R::funLoadSprite = nullptr; });
 }

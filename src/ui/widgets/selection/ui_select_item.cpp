@@ -108,8 +108,10 @@ void DescribeSelectItem()
         .Data("isColliderItem", &I::isColliderItem)
         .Property("state", &I::state, &I::SetState)
         .Property("itemIndex", &I::itemIndex, &I::SetItemIndex)
-        .Static("OnStateChange", +[](I::OnStateChange function) { return function; })
-        .Static("OnSelectItemTriggerHandler", +[](I::OnSelectItemTriggerHandler function) { return function; })
+        .Static(
+            "OnStateChange", +[](I::OnStateChange function) { return function; })
+        .Static(
+            "OnSelectItemTriggerHandler", +[](I::OnSelectItemTriggerHandler function) { return function; })
         .Method("OnPointerClick", &I::OnPointerClick)
         .Method("OnPress", &I::OnPress);
 }
