@@ -34,6 +34,11 @@ const std::map<std::string_view, AssetKind> kJson{{".prefab", AssetKind::Templat
                                                   {".movie", AssetKind::Movie},
                                                   {".skeleton", AssetKind::Skeleton}};
 
+std::string SuffixOf(const std::string& path)
+{
+    return tessel::Lower(std::filesystem::path(path).extension().string());
+}
+
 void CollectReferences(const Value& value, std::string_view text, std::vector<AssetReference>& to)
 {
     if (auto* list = value.As<tessel::List>())
@@ -100,9 +105,17 @@ void FailParsing(const SourceFile& file, const std::string& reason)
     FailAt(file.m_Path, line, reason.substr(length));
 }
 
+std::optional<AssetKind> AssetSource::KindOf(const std::string& path)
+{
+    for (const auto* kinds : {&kPlain, &kJson})
+        if (auto found = kinds->find(SuffixOf(path)); found != kinds->end())
+            return found->second;
+    return std::nullopt;
+}
+
 AssetSource::AssetSource(const SourceFile& file) : m_Bytes(file.m_Bytes)
 {
-    const std::string suffix = tessel::Lower(std::filesystem::path(file.m_Path).extension().string());
+    const std::string suffix = SuffixOf(file.m_Path);
     if (auto plain = kPlain.find(suffix); plain != kPlain.end()) {
         m_Kind = plain->second;
         if (m_Kind == AssetKind::Texture && !tessel::Texture::IsImage(m_Bytes))

@@ -13,6 +13,7 @@ struct AssetReference {
 
 struct AssetSource {
     explicit AssetSource(const SourceFile& file); // throws ContentError for bad content and unknown suffixes
+    static std::optional<tessel::AssetKind> KindOf(const std::string& path); // of a file that is stored as it is
 
     tessel::AssetKind m_Kind;
     std::string m_Bytes; // as stored
