@@ -38,8 +38,10 @@ extern "C" int LLVMFuzzerInitialize(int* argc, char*** argv)
     const std::vector<PackEntry> entries{
         {AssetKind::Texture, "ui/a.png", picture},
         {AssetKind::Sprite, "a.sprite", R"({"Texture":{"asset":"a.png"},"Rect":[0,0,2,2]})"},
-        {AssetKind::Atlas, "a.spriteatlas", R"({"Texture":{"asset":"a.png"},"Sprites":[{"Name":"b","Rect":[0,0,2,2]}]})"},
-        {AssetKind::Template, "a.prefab", R"({"name":"A","layer":5,"children":[{"transform":{"LocalScale":[1,2,3]}}]})"},
+        {AssetKind::Atlas, "a.spriteatlas",
+         R"({"Texture":{"asset":"a.png"},"Sprites":[{"Name":"b","Rect":[0,0,2,2]}]})"},
+        {AssetKind::Template, "a.prefab",
+         R"({"name":"A","layer":5,"children":[{"transform":{"LocalScale":[1,2,3]}}]})"},
         {AssetKind::Scene, "a.tessel", R"([{"template":"a.prefab","components":[{"type":"Transform"}]}])"},
         {AssetKind::Audio, "a.sound", R"({"Length":2})"},
         {AssetKind::Text, "a.txt", "text"}};

@@ -48,7 +48,7 @@ Asset* FillWhole(Asset* made, const std::string& name, std::string_view json)
             FillOrThrow(*made, *fields);
             return made;
         }
-    } catch (const std::invalid_argument& fault) {
+    } catch (const std::exception& fault) {
         Log::Error("Asset \"" + name + "\" cannot be read: " + fault.what());
     }
     DestroyNow(made);

@@ -121,6 +121,15 @@ TEST_F(Types, FieldsAreSetFromPlainValues)
     EXPECT_FLOAT_EQ(Value(List{1, 2, 3}).To<Vec2>().x, 0);
 }
 
+TEST_F(Types, AWholeNumberIsANumberOnlyWhenNothingIsLost)
+{
+    ListStack stack({INT64_MAX, (int64_t(1) << 53) + 1, INT64_MIN});
+    double number = 0;
+    EXPECT_FALSE(Pass<double>::Read(stack, 0, number));
+    EXPECT_FALSE(Pass<double>::Read(stack, 1, number));
+    EXPECT_TRUE(Pass<double>::Read(stack, 2, number));
+}
+
 TEST_F(Types, ClonesTurnReferencesToTheCopies)
 {
     auto* copy = new Shop;

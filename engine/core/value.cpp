@@ -94,7 +94,7 @@ bool ToNumber(Stack& s, int i, double& to)
     }
     if (auto* whole = value.As<int64_t>()) {
         to = static_cast<double>(*whole);
-        return s.m_Loose || static_cast<int64_t>(to) == *whole;
+        return s.m_Loose || (to < 0x1p63 && static_cast<int64_t>(to) == *whole); // the largest round up beyond it
     }
     if (auto* text = value.As<std::string>(); text && s.m_Loose) {
         auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), to);

@@ -77,7 +77,7 @@ public:
                     Complain((type ? type->Name() : "?") +
                                  (field ? " does not take this value for \"" : " has no field \"") + name + "\"",
                              at);
-            } catch (const std::invalid_argument& refusal) { // of a setter that checks what it is given
+            } catch (const std::exception& refusal) { // of a setter that checks what it is given
                 Complain(type->Name() + " does not take this value for \"" + name + "\": " + refusal.what(), at);
             }
         }

@@ -86,6 +86,21 @@ TEST_F(TemplateTest, FaultsAreNamedAndTheRestLoads)
     EXPECT_EQ(Make("broken", "{ \"name\": "), nullptr);
 }
 
+TEST_F(TemplateTest, WhateverASetterThrowsIsAnErrorEntry)
+{
+    struct Picker : Component {
+        int m_After = 0;
+    };
+    Describe<Picker, Component>("Picker")
+        .Property(
+            "Index", +[](Picker&) { return 0; }, +[](Picker&, int) { throw std::out_of_range("no such item"); })
+        .Data("After", &Picker::m_After);
+    Template* made = Make("picker", R"({ "components": [ { "type": "Picker", "Index": 2, "After": 7 } ] })");
+    EXPECT_EQ(made->Root()->Get<Picker>()->m_After, 7);
+    ASSERT_EQ(m_Errors.size(), 1u);
+    EXPECT_NE(m_Errors[0].find("\"Index\": no such item"), std::string::npos) << m_Errors[0];
+}
+
 TEST_F(TemplateTest, AllOfASceneIsCreatedBeforeAnythingStarts)
 {
     Make("town",

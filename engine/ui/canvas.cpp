@@ -25,6 +25,21 @@ Canvas* CanvasOn(const SceneObject& object)
     return nullptr;
 }
 
+// A canvas follows its camera, and that may hang below this canvas, or below another that follows a camera below this
+// one. Asked again meanwhile, the canvas answers `atRest`.
+template <class T, class Ask>
+T FromCamera(const Canvas& canvas, T atRest, Ask ask)
+{
+    static std::vector<const Canvas*> s_Asking;
+    const Camera* camera = canvas.GetWorldCamera();
+    if (!camera || std::ranges::count(s_Asking, &canvas) > 0)
+        return atRest;
+    s_Asking.push_back(&canvas);
+    const T answer = ask(*camera->GetTransform());
+    s_Asking.pop_back();
+    return answer;
+}
+
 void Collect(const Transform& at, const Placement& parent, const DrawnGraphic& outer, std::vector<DrawnGraphic>& to)
 {
     const SceneObject& object = *at.GetOwner();
@@ -72,8 +87,7 @@ const Canvas* Canvas::RootAt(const SceneObject& object)
 
 Quat Canvas::GetRootRotation() const
 {
-    const Camera* camera = GetWorldCamera();
-    return camera ? camera->GetTransform()->GetRotation() : Quat(1, 0, 0, 0);
+    return FromCamera(*this, Quat(1, 0, 0, 0), [](const Transform& eye) { return eye.GetRotation(); });
 }
 
 Rect Canvas::GetPixelRect() const
@@ -97,7 +111,8 @@ Placement Canvas::PlaceRoot() const
                                  ? 2 * camera->GetOrthographicSize()
                                  : 2 * kDistance * std::tan(glm::radians(camera->GetFieldOfView()) / 2);
         unit = height / own.m_Size.y;
-        own.m_Origin = camera->GetTransform()->GetPosition() + camera->GetTransform()->GetForward() * kDistance;
+        own.m_Origin = FromCamera(
+            *this, Vec3(0), [](const Transform& eye) { return eye.GetPosition() + eye.GetForward() * kDistance; });
     } else {
         own.m_Origin = Vec3(pixels / 2.0f, 0);
     }

@@ -96,6 +96,17 @@ TEST_F(LayoutTest, ACameraCanvasFillsTheViewWhereverItStands)
     }
 }
 
+TEST_F(LayoutTest, ACanvasWhoseCameraHangsBelowItStillHasAPlace)
+{
+    SceneObject* canvas = ShowTemplate(R"({ "rect": {},
+        "components": [ { "type": "Canvas", "WorldCamera": { "ref": "Eye", "type": "Camera" } } ],
+        "children": [ { "name": "Eye", "components": [ { "type": "Camera" } ] } ] })");
+    const Vec3 first = canvas->GetTransform()->GetPosition();
+    Engine::RunFrame();
+    EXPECT_EQ(canvas->GetTransform()->GetPosition(), first); // it does not run away from its camera
+    EXPECT_EQ(canvas->GetTransform()->GetRotation(), Quat(1, 0, 0, 0));
+}
+
 TEST_F(LayoutTest, AStackCentresItsActiveChildren)
 {
     auto* row = Rect(m_Canvas, Vec2(0.5f), Vec2(0.5f), {600, 100});

@@ -23,7 +23,8 @@ using namespace tessel;
 
 namespace {
 
-constexpr const char* kStage = R"({ "name": "Boot", "components": [ { "type": "TaskManager" }, { "type": "EventSystem" } ],
+constexpr const char* kStage =
+    R"({ "name": "Boot", "components": [ { "type": "TaskManager" }, { "type": "EventSystem" } ],
   "children": [ { "name": "Hidden" },
     { "name": "Main", "tag": "MainCamera", "transform": { "LocalPosition": [0, 1, -10] }, "components": [ { "type": "Camera" } ] },
     { "name": "Canvas", "rect": {}, "components": [ { "type": "Canvas" }, { "type": "Raycaster" } ] } ] })";
@@ -176,8 +177,9 @@ private:
     }
     Value Of(const Type& type)
     {
-        static const std::map<std::string, int> s_AsNumbers{{"Vector2", 2}, {"Vector3", 3}, {"Vector4", 4}, {"Quaternion", 4},
-            {"Color", 4}, {"Rect", 4}, {"Matrix", 16}};
+        static const std::map<std::string, int> s_AsNumbers{{"Vector2", 2},    {"Vector3", 3}, {"Vector4", 4},
+                                                            {"Quaternion", 4}, {"Color", 4},   {"Rect", 4},
+                                                            {"Matrix", 16}};
         if (const auto numbers = s_AsNumbers.find(type.Name()); numbers != s_AsNumbers.end())
             return Several(kForm<float>, numbers->second);
         if (type.m_IsEnum)

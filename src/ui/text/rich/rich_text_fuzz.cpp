@@ -41,9 +41,31 @@ extern "C" int LLVMFuzzerInitialize(int* argc, char*** argv)
     for (std::mt19937 random; seeds.size() < 100;)
         seeds.push_back(ToUtf8(RandomMarkup(random)));
     Fuzzing::Begin(argc, argv, seeds,
-                   {"<sprite=coin", " size=", " width=", " />", "%", "<a href=x>", "</a>", "<anim type=Shake>", "</anim>",
-                    "<quad material=1", "<color=#FF000080>", "</color>", "<size=", "</size>", "<i>", "</i>", "<link=a>",
-                    "</link>", "2147483647", "1e39", "nan", "\u00A0", "\u3000", "😀", "\\n"});
+                   {"<sprite=coin",
+                    " size=",
+                    " width=",
+                    " />",
+                    "%",
+                    "<a href=x>",
+                    "</a>",
+                    "<anim type=Shake>",
+                    "</anim>",
+                    "<quad material=1",
+                    "<color=#FF000080>",
+                    "</color>",
+                    "<size=",
+                    "</size>",
+                    "<i>",
+                    "</i>",
+                    "<link=a>",
+                    "</link>",
+                    "2147483647",
+                    "1e39",
+                    "nan",
+                    "\u00A0",
+                    "\u3000",
+                    "😀",
+                    "\\n"});
     return 0;
 }
 
