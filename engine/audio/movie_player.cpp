@@ -121,6 +121,17 @@ void MoviePlayer::ShowSubtitle()
 
 void DescribeMoviePlayer()
 {
+    Describe<MovieStatus>("MovieStatus")
+        .Constant("Stopped", MovieStatus::Stopped)
+        .Constant("ReadingHeader", MovieStatus::ReadingHeader)
+        .Constant("Waiting", MovieStatus::Waiting)
+        .Constant("Preparing", MovieStatus::Preparing)
+        .Constant("Ready", MovieStatus::Ready)
+        .Constant("Playing", MovieStatus::Playing)
+        .Constant("Ended", MovieStatus::Ended)
+        .Constant("Error", MovieStatus::Error)
+        .Constant("Stopping", MovieStatus::Stopping)
+        .Constant("ReadyToDraw", MovieStatus::ReadyToDraw);
     Describe<MoviePlayer, Graphic>("MoviePlayer")
         .Stored("Path", &MoviePlayer::GetPath, &MoviePlayer::SetPath)
         .Stored("Loop", &MoviePlayer::GetLoop, &MoviePlayer::SetLoop)

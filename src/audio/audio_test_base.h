@@ -6,6 +6,7 @@
 #include "engine/audio/register.h"
 #include "engine/lua/lua_state.h"
 #include "engine/ui/register.h"
+#include "src/app/app_config.h"
 #include "src/app/i_game_main.h"
 #include "src/audio/audio_manager.h"
 #include "src/audio/cues/cue_sheet_audio_loader.h"
@@ -51,6 +52,7 @@ protected:
         m_Audio->GetTransform()->SetParent(nullptr);
         m_Audio->SetActive(true);
     }
+    void Configure(AppConfigInfo info) { m_Boot.m_Config = std::make_unique<AppConfig>(std::move(info)); }
     void BringUp(EGameMainState state = EGameMainState::Inited)
     {
         if (!m_Audio)
@@ -112,11 +114,12 @@ protected:
 private:
     struct Bench {};
     struct Boot final : IGameMain {
-        AppConfig* appConfig() override { return nullptr; }
+        AppConfig* appConfig() override { return m_Config.get(); }
         EGameMainState State() const override { return m_State; }
         bool GetOffline() override { return false; }
         void SwitchToCheckHotUpdateState() override {}
         void SpeedStatistics() override {}
+        std::unique_ptr<AppConfig> m_Config;
         EGameMainState m_State = EGameMainState::Invalid;
     };
 

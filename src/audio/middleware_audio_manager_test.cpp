@@ -29,6 +29,28 @@ TEST_F(AudioTest, ComesUpWithDownloadedSheetsUnlessTheStartFailed)
     EXPECT_EQ(MiddlewareAudioManager::Instance()->GetPlayingBGMTotalTimeMs(), 7000);
 }
 
+TEST_F(AudioTest, TheKeyOfTheSettingsReachesTheDecrypterAndNoLog)
+{
+    using Log = BaseUtil::LogHelper;
+    const auto quietSinks = {&Log::LogTrace, &Log::LogDebug, &Log::LogInfo, &Log::LogFatal};
+    std::string log; // `Play` fails on a warning or an error
+    for (auto* sinks : quietSinks)
+        sinks->Add([&](std::string_view line) { log += line; });
+    AppConfigInfo settings;
+    settings.GameConfig = {{"SoundEncryptKey", "7305518249661"}};
+    Configure(settings);
+    BringUp();
+    EXPECT_TRUE(tessel::Media::HasDecrypter());
+    Play(R"(
+        same(MiddlewareAudioManager.C_ENCRYPT_KEY, "7305518249661")
+        MiddlewareAudioManager.C_ENCRYPT_KEY = "7305518249662" A:InitMiddlewareHandlerComponent()
+        M:PlayBGM(2, "a.acb", "theme", 0) wait(0.2))");
+    for (auto* sinks : quietSinks)
+        sinks->Clear();
+    EXPECT_THAT(log, testing::HasSubstr("AudioManager.Init"));
+    EXPECT_THAT(log, testing::Not(testing::HasSubstr("730551824966")));
+}
+
 TEST_F(Middleware, MusicFadesOutBeforeTheNextAndNeverPlaysBesideIt)
 {
     Play(R"(
