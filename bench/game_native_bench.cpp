@@ -90,6 +90,7 @@ void InitToReady(benchmark::State& state)
         state.ResumeTiming();
     }
 }
+// What it does beyond the bare machine is mostly exporting its classes, then the SDK's reports, then opening bundles.
 BENCHMARK(InitToReady)->Unit(benchmark::kMicrosecond);
 
 // No bundles, classes, reports or log: whatever the scripts ask of their host is a function that does nothing.

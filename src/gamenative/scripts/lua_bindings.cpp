@@ -1,5 +1,6 @@
 #include "src/gamenative/scripts/lua_bindings.h"
 
+#include "engine/core/class_argument.h"
 #include "engine/lua/lua_state.h"
 #include "engine/scene/scene_object.h"
 #include "src/gamenative/runtime/asset_manager.h"
@@ -93,15 +94,17 @@ int GetConfig(Stack& s)
     return s.m_Results;
 }
 
-// (object, class name)
+// (object, class or its name)
 int AddComponentIfNotExist(Stack& s)
 {
     auto* object = Argument(s, 0).To<tessel::SceneObject*>();
-    const auto name = Argument(s, 1).To<std::string>();
-    const tessel::Type* type = tessel::Type::Find(name);
-    if (!object || !type)
-        throw std::runtime_error("AddComponentIfNotExist takes a scene object and the name of a component class");
-    tessel::Component* present = object->Get(name);
+    tessel::ClassArgument named;
+    if (!object || s.m_Count < 2 || !tessel::Pass<tessel::ClassArgument>::Read(s, 1, named))
+        throw std::invalid_argument("AddComponentIfNotExist takes a scene object and a component class or its name");
+    const tessel::Type* type = tessel::Type::Find(named.m_Name);
+    tessel::Component* present = type ? object->Get(type->Name()) : nullptr;
+    if (!present && !(type && type->IsA(tessel::TypeOf<tessel::Component>()) && type->m_Make))
+        throw std::invalid_argument(named.m_Name + " is no component that can be made");
     PushResult(s, present ? present : object->Add(type));
     return s.m_Results;
 }

@@ -73,6 +73,20 @@ TEST_F(BindingsTest, TheEnginesClassesWork)
     )lua");
 }
 
+TEST_F(BindingsTest, AMissingComponentIsAddedByTheRulesOfAdd)
+{
+    Run(R"lua(
+        local object = SceneObject.New("Row")
+        object:Add(UiTransform)
+        for _, class in ipairs { "Color", "Material", "Nothing" } do
+            local added, why = pcall(object.AddComponentIfNotExist, object, class)
+            assert(not added and why:find(class), class .. ": " .. tostring(why))
+        end
+        local image = object:AddComponentIfNotExist(Image)
+        assert(image == object:Get("Image") and image == object:AddComponentIfNotExist(Graphic))
+    )lua");
+}
+
 TEST_F(BindingsTest, NothingOfTheGameIsThereAndNothingOfItsOwnInTheGames)
 {
     EXPECT_EQ(

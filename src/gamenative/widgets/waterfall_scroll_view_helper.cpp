@@ -4,6 +4,7 @@
 #include "engine/scene/scene_object.h"
 #include "src/gamenative/runtime/qovagn_logger.h"
 
+#include <algorithm>
 #include <cmath>
 
 using tessel::Ref, tessel::SceneObject, tessel::UiTransform, tessel::Vec2;
@@ -222,10 +223,21 @@ void WaterfallScrollViewHelper::MoveEmptyWindowTo(double index)
         RecycleItem(row, shown);
 }
 
+// A row lies in the pool while it is filled, and stays there when its callback fails: it is taken all the same.
+SceneObject* WaterfallScrollViewHelper::FirstIdleRow() const
+{
+    for (int i = 0; itemPool && i < itemPool->GetTransform()->ChildCount(); ++i) {
+        SceneObject* row = itemPool->GetTransform()->Child(i)->GetOwner();
+        if (std::ranges::none_of(_onAirItemDict, [&](const auto& shown) { return shown.second == row; }))
+            return row;
+    }
+    return nullptr;
+}
+
 bool WaterfallScrollViewHelper::CreateItem(int index)
 {
-    const tessel::Transform* idle = itemPool ? itemPool->GetTransform()->Child(0) : nullptr;
-    const Ref<SceneObject> row = idle ? idle->GetOwner() : Clone(*itemTemplate);
+    SceneObject* idle = FirstIdleRow();
+    const Ref<SceneObject> row = idle ? idle : Clone(*itemTemplate);
     _onAirItemDict[index] = row;
     auto isStillWanted = [&] { return row && row == RowAt(index) && IsWhole(); };
     if (!idle) {

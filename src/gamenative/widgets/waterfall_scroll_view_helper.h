@@ -56,6 +56,7 @@ private:
     void RecycleBottom();
     void MoveEmptyWindowTo(double index);
 
+    tessel::SceneObject* FirstIdleRow() const;
     bool CreateItem(int index); // false: a callback has taken the list elsewhere
     void Place(tessel::SceneObject& row, int index);
     void RecycleItem(const tessel::Ref<tessel::SceneObject>& row, int index);

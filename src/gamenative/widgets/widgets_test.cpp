@@ -196,6 +196,20 @@ TEST_F(WaterfallTest, NeitherAPitchOfZeroNorAFarOffsetNorItsCallbacksHangIt)
     m_List->Fill();
 }
 
+TEST_F(WaterfallTest, ARowThatFailsToFillSharesItsObjectWithNoOther)
+{
+    m_List->SetItemCount(50);
+    m_List->Fill();
+    m_List->SetItemFillDelegate([](SceneObject*, int number) {
+        if (number == 21)
+            throw std::runtime_error("a script's slip");
+    });
+    EXPECT_ANY_THROW(m_List->SliderToIndex(21));
+    ScrollTo(2100);
+    m_List->RecycleItemForIndex(20); // must not take the next row along
+    ExpectCovered();
+}
+
 TEST_F(WaterfallTest, ADragBeyondAnEndIsTold)
 {
     std::string reached;
