@@ -133,6 +133,19 @@ struct Level { // of what is being written: an object may hold itself
 
 void WriteTo(std::string& to, const Value& value, const Level& level);
 
+// Values do not tell a float from a double. A field that takes 0.1 for 0.1f is written as 0.1.
+Value ValueOf(const Record& record, const Field& field)
+{
+    Value value = field.Get(record.m_Type->Cast(record.m_Data.get(), field.m_Type));
+    const double* number = value.As<double>();
+    if (!number || static_cast<float>(*number) != *number)
+        return value;
+    const double shortest = ToNumber<double>(NumberText(static_cast<float>(*number))).value_or(*number);
+    const Record trial = shortest != *number ? record.m_Type->MakeRecord() : Record();
+    void* self = trial.m_Data ? record.m_Type->Cast(trial.m_Data.get(), field.m_Type) : nullptr;
+    return self && field.Set(self, shortest) && field.Get(self).To<double>() == *number ? Value(shortest) : value;
+}
+
 // A script's table is a list when it has a first item, else an object of its text keys.
 void WriteTable(std::string& to, ScriptRef& table, const Level& level)
 {
@@ -168,10 +181,7 @@ void WriteTo(std::string& to, const Value& value, const Level& level)
     } else if (auto* whole = value.As<int64_t>()) {
         to += std::to_string(*whole);
     } else if (auto* number = value.As<double>()) {
-        // A float's shortest text, when the value is one: 0.1f is written as 0.1.
-        float single = static_cast<float>(*number);
-        std::string text =
-            std::isfinite(*number) ? (single == *number ? NumberText(single) : NumberText(*number)) : "0";
+        const std::string text = std::isfinite(*number) ? NumberText(*number) : "0";
         to += text;
         if (text.find_first_of(".E") == std::string::npos)
             to += ".0";
@@ -203,12 +213,30 @@ void WriteTo(std::string& to, const Value& value, const Level& level)
             to += std::exchange(first, false) ? "" : ",";
             WriteText(to, field.m_Name);
             to += ':';
-            WriteTo(to, field.Get(record->m_Type->Cast(record->m_Data.get(), field.m_Type)), level.Inner());
+            WriteTo(to, ValueOf(*record, field), level.Inner());
         });
         to += '}';
     } else {
         to += "null";
     }
+}
+
+// Whoever cuts a text to so many 16-bit units may leave half of a pair: "Ann\ud83d". Each half becomes U+FFFD.
+std::string WithoutHalfPairs(std::string_view text)
+{
+    auto halfAt = [&](size_t at, unsigned first) {
+        if (at + 6 > text.size() || text.substr(at, 2) != "\\u")
+            return false;
+        return (ToNumber<uint16_t>(text.substr(at + 2, 4), 16).value_or(0) & 0xfc00u) == first;
+    };
+    std::string mended(text);
+    for (size_t at = 0; (at = text.find('\\', at)) != text.npos; at += 2) {
+        if (halfAt(at, 0xd800) && halfAt(at + 6, 0xdc00))
+            at += 6;
+        else if (halfAt(at, 0xd800) || halfAt(at, 0xdc00))
+            mended.replace(at + 2, 4, "fffd");
+    }
+    return mended;
 }
 
 } // namespace
@@ -220,6 +248,8 @@ std::optional<Value> Json::Parse(std::string_view text, std::string* reason)
     Builder builder;
     if (nlohmann::json::sax_parse(text.begin(), text.end(), &builder, nlohmann::json::input_format_t::json, true, true))
         return std::move(builder.m_Root);
+    if (const std::string mended = WithoutHalfPairs(text); mended != text)
+        return Parse(mended, reason);
     if (reason) {
         auto lines = 1 + std::count(text.begin(), text.begin() + std::min(builder.m_Position, text.size()), '\n');
         *reason = "line " + std::to_string(lines) + ": " + builder.m_Reason;

@@ -44,6 +44,26 @@ TEST_F(JsonTest, ReadsBackATextThatWasCutInsideACharacter)
     EXPECT_TRUE(value->To<std::string>().starts_with("火"));
 }
 
+TEST_F(JsonTest, HalfAPairCostsOnlyItself)
+{
+    auto value = Json::Parse(R"("Ann\ud83d \ude00\ud83d\ud83d\ude00 \\ud83d")");
+    ASSERT_TRUE(value);
+    EXPECT_EQ(value->To<std::string>(), "Ann\ufffd \ufffd\ufffd\U0001f600 \\ud83d");
+}
+
+struct Measures {
+    float m_Rough = 0.1f;
+    double m_Fine = 11120.828125;
+};
+
+TEST_F(JsonTest, ADoubleComesBackAsItWas)
+{
+    for (double number : {11120.828125, double(0.1f), 0.1, 1e300})
+        EXPECT_EQ(Json::Parse(Json::Write(number))->To<double>(), number);
+    Describe<Measures>("Measures").Data("rough", &Measures::m_Rough).Data("fine", &Measures::m_Fine);
+    EXPECT_EQ(Json::WriteRecord(Measures()), R"({"rough":0.1,"fine":11120.828125})");
+}
+
 TEST_F(JsonTest, ReadsAndWritesRecords)
 {
     auto zone = Json::Read<Zone>(R"({"port": 7, "new": [], "others": [{"host": "a", "tags": ["x"]}], "load": null})");

@@ -8,6 +8,8 @@
 // "series", a list, may stand in place of "json": one thread gives these answers one after the other.
 // "after" is in milliseconds; "results" chooses by the first text argument. The files come from the environment
 // variables <library>_SCRIPT and <library>_TRACE, or later from scripted_open.
+//
+// Secrets read *** in the trace. Those that the script knows itself read as it says: "secrets": { "123456": "<code>" }.
 #include <nlohmann/json.hpp>
 
 #include <atomic>
@@ -43,7 +45,7 @@ bool IsSecret(std::string name)
 {
     for (char& c : name)
         c = char(std::tolower(c));
-    for (const char* part : {"password", "token", "code", "sign"})
+    for (const char* part : {"password", "token", "code", "sign", "secret", "_key"})
         if (name.find(part) != std::string::npos && name.find("area") == std::string::npos && name != "errorcode" &&
             name != "error_code" && name != "codetype")
             return true;
@@ -51,20 +53,48 @@ bool IsSecret(std::string name)
 }
 
 struct Show {
-    static std::string Of(const std::string& name, Text text)
+    json m_Known; // what stands for the secrets that the script knows
+
+    std::string Masked(const json& secret) const
+    {
+        return secret.is_string() && m_Known.is_object() ? m_Known.value(secret.get<std::string>(), "***") : "***";
+    }
+    // At any depth, also in JSON that is carried as a text. True when something was hidden.
+    bool Hide(json& value, int depth = 0) const
+    {
+        constexpr int kDeepest = 64;
+        if (depth > kDeepest) {
+            value = "***";
+            return true;
+        }
+        if (value.is_string()) {
+            json inside = json::parse(value.get<std::string>(), nullptr, false);
+            if (!inside.is_structured() || !Hide(inside, depth + 1))
+                return false;
+            value = inside.dump();
+            return true;
+        }
+        if (!value.is_structured())
+            return false;
+        bool isHidden = false;
+        for (auto& [key, item] : value.items()) {
+            const bool isSecret = IsSecret(key) && !item.is_null() && item != "";
+            if (isSecret)
+                item = Masked(item);
+            isHidden |= isSecret || Hide(item, depth + 1);
+        }
+        return isHidden;
+    }
+
+    std::string Of(const std::string& name, Text text) const
     {
         if (!text)
             return "null";
         if (IsSecret(name) && *text)
-            return "***";
+            return Masked(text);
         json inside = json::parse(text, nullptr, false);
-        if (inside.is_object()) {
-            for (auto& [key, value] : inside.items())
-                if (IsSecret(key) && !value.is_null() && value != "")
-                    value = "***";
-            return inside.dump();
-        }
-        return '"' + std::string(text) + '"';
+        const bool isHidden = inside.is_structured() && Hide(inside);
+        return isHidden || inside.is_object() ? inside.dump() : '"' + std::string(text) + '"';
     }
     static std::string Of(const std::string&, Bytes bytes)
     {
@@ -137,6 +167,12 @@ public:
         if (auto result = found->find("result"); result != found->end())
             return result->is_null() ? json(json::value_t::discarded) : *result;
         return json();
+    }
+
+    json KnownSecrets()
+    {
+        std::lock_guard lock(m_Lock);
+        return m_Script.value("secrets", json());
     }
 
     void Forget(const std::string& entry) // the script says nothing of it from now on
@@ -218,13 +254,14 @@ R Run(const char* entry, std::string names, A... arguments)
 {
     std::string line = entry + std::string("(");
     Text first = nullptr;
+    const Show show{Library::The().KnownSecrets()};
     [[maybe_unused]] auto add = [&](auto argument) {
         size_t comma = 0; // outside of parentheses: "Bytes(data, len)" is one
         for (int depth = 0; comma < names.size() && (depth > 0 || names[comma] != ','); ++comma)
             depth += names[comma] == '(' ? 1 : names[comma] == ')' ? -1 : 0;
         const std::string name = names.substr(0, std::min(comma, names.find('(')));
         names.erase(0, comma + 2);
-        line += (line.back() == '(' ? "" : ", ") + name + "=" + Show::Of(name, argument);
+        line += (line.back() == '(' ? "" : ", ") + name + "=" + show.Of(name, argument);
         if constexpr (std::is_same_v<decltype(argument), Text>)
             first = first ? first : argument;
     };

@@ -319,21 +319,21 @@ int32_t AppConfig::VRDPASSChannelId()
 }
 std::string AppConfig::GameUpdateUrl()
 {
-    return SdkOfBoot().InternationalConfig.SkerryConfig.GameUpdateUrl;
+    return SdkOfBoot().GameUpdateUrl();
 }
 uint32_t AppConfig::UpdateChannelId()
 {
-    return SdkOfBoot().InternationalConfig.SkerryConfig.UpdateChannelId;
+    return SdkOfBoot().UpdateChannelId();
 }
 bool AppConfig::EnableSkerryUpdate()
 {
-    return SdkOfBoot().EnableSkerryUpdateAndroid;
+    return SdkOfBoot().EnableSkerryUpdate();
 }
 std::string AppConfig::CirrelGameKey()
 {
-    return SdkOfBoot().InternationalConfig.CirrelGameKey;
+    return SdkOfBoot().CirrelGameKey();
 }
 int64_t AppConfig::CirrelGameID()
 {
-    return tessel::ToNumber<int64_t>(SdkOfBoot().InternationalConfig.CirrelGameID).value_or(0);
+    return tessel::ToNumber<int64_t>(SdkOfBoot().CirrelGameID()).value_or(0);
 }

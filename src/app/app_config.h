@@ -13,6 +13,7 @@ public:
     static constexpr const char *QOVA_GV = "qova", *USA_GV = "usa", *HMT_GV = "hmt"; // the editions
 
     AppConfig(); // finds and reads the file; without one every getter gives its answer for that case
+    explicit AppConfig(const std::string& /*serverName*/) : AppConfig() {} // a package has one file for all servers
     explicit AppConfig(AppConfigInfo info) : m_Config(std::make_shared<AppConfigInfo>(std::move(info))) {}
 
     const AppConfigInfo* Info() const; // none, with an error entry, when nothing is loaded

@@ -29,6 +29,13 @@ struct SDKConfigInfo {
     bool EnableSkerryUpdateAndroid = false; // whole-application update through the publisher's update component
     bool EnableSkerryUpdateIOS = false;     // this and the inland settings serve other builds of the same file
     InternationalSDKConfig InlandConfig, InternationalConfig;
+
+    // What counts for this build.
+    bool EnableSkerryUpdate() const { return EnableSkerryUpdateAndroid; }
+    const std::string& GameUpdateUrl() const { return InternationalConfig.SkerryConfig.GameUpdateUrl; }
+    uint32_t UpdateChannelId() const { return InternationalConfig.SkerryConfig.UpdateChannelId; }
+    const std::string& CirrelGameID() const { return InternationalConfig.CirrelGameID; }
+    const std::string& CirrelGameKey() const { return InternationalConfig.CirrelGameKey; }
 };
 
 struct ChannelInfo {

@@ -221,6 +221,14 @@ std::string EngineGameHelper::CirrelGameID()
 {
     return std::to_string(AppConfig::CirrelGameID());
 }
+std::string EngineGameHelper::ChannelSign()
+{
+    return AppConfig::ChannelSign();
+}
+int32_t EngineGameHelper::SAIchannelId()
+{
+    return AppConfig::SAIchannelId();
+}
 
 std::string EngineGameHelper::GetUTF8String(const std::string& bytes)
 {
@@ -339,6 +347,12 @@ void EngineGameHelper::TestCrash(bool isNative)
         g_AppAbove.m_TestCrash(isNative);
 }
 
+bool EngineGameHelper::SaveToMediaFile(MediaType type, const std::string& srcAbsPath, bool delSrcFile,
+                                       FinishSavedToMediaHandler handler, const std::string& destRelativePath)
+{
+    return PlatformHelper().SaveToMediaFile(type, srcAbsPath, delSrcFile, std::move(handler), destRelativePath);
+}
+
 // Scripts get the configuration's own records: what they write there holds for the client.
 static std::optional<std::vector<std::shared_ptr<BulletinConfigInfo>>> OwnServers()
 {
@@ -372,12 +386,9 @@ void DescribeEngineGameHelper()
         .StaticProperty("StoragePath", &E::StoragePath)
         .StaticProperty("PerformanceLevel", &E::PerformanceLevel, &E::SetPerformanceLevel)
         .StaticProperty("CirrelGameID", &E::CirrelGameID)
-        .StaticProperty(
-            "GetUserIDFA", +[] { return std::string(); }) // this device has no such ids
-        .Static(
-            "GetAndroidID", +[] { return std::string("none"); })
-        .Static(
-            "GetCurrentProcessId", +[] { return 0; })
+        .StaticProperty("GetUserIDFA", &E::GetUserIDFA)
+        .Static("GetAndroidID", &E::GetAndroidID)
+        .Static("GetCurrentProcessId", &E::GetCurrentProcessId)
         .Static("GetActiveURL", &E::GetActiveURL)
         .Static("ClearActiveURL", &E::ClearActiveURL)
         .Static(
@@ -396,8 +407,8 @@ void DescribeEngineGameHelper()
         .Static("GetVerifyBulletinInfo", &E::GetVerifyBulletinInfo)
         .Static("GetBulletinConfig", OwnServers)
         .Static("ChannelConfig", OwnChannels)
-        .Static("ChannelSign", &AppConfig::ChannelSign)
-        .Static("SAIchannelId", &AppConfig::SAIchannelId)
+        .Static("ChannelSign", &E::ChannelSign)
+        .Static("SAIchannelId", &E::SAIchannelId)
         .Static("UrlEncode", &E::UrlEncode)
         .Static("Urlcode", &E::Urlcode)
         .Static("GetName", &E::GetName)
@@ -406,13 +417,6 @@ void DescribeEngineGameHelper()
         .Static<std::string>("GetLocalIp", &E::GetLocalIp)
         .Static("IsDevelopmentBuild", &E::IsDevelopmentBuild)
         .Static("TestCrash", &E::TestCrash)
-        .Static(
-            "SaveToMediaFile",
-            +[](MediaType type, const std::string& source, bool delSrcFile, FinishSavedToMediaHandler handler,
-                const std::string& dest) {
-                return E::PlatformHelper().SaveToMediaFile(type, source, delSrcFile, std::move(handler), dest);
-            })
-        .Static(
-            "RefreshMediaToShow",
-            +[](const std::string& path) { return E::PlatformHelper().RefreshMediaToShow(path); });
+        .Static("SaveToMediaFile", &E::SaveToMediaFile)
+        .Static("RefreshMediaToShow", &E::RefreshMediaToShow);
 }

@@ -44,7 +44,8 @@ struct EngineGameHelper {
     static bool IsEnableHotUpdate();
     static std::optional<std::vector<BulletinConfigInfo>> GetBulletinConfig();
     static std::optional<ChannelConfigInfo> ChannelConfig();
-    static std::string CirrelGameID();
+    static std::string CirrelGameID(), ChannelSign();
+    static int32_t SAIchannelId();
 
     static std::string GetUTF8String(const std::string& bytes); // without a byte order mark when a text follows it
     static std::string UrlEncode(const std::string& text); // every byte as "%" and hexadecimal without leading zeros
@@ -71,6 +72,14 @@ struct EngineGameHelper {
     static std::string GetActiveURL() { return PlatformHelper().GetActiveURL(); }
     static void ClearActiveURL() { PlatformHelper().ClearActiveURL(); }
     static void OpenAndroidGPSSystemSetting() { PlatformHelper().OpenAndroidGPSSystemSetting(); }
+    static bool SaveToMediaFile(MediaType type, const std::string& srcAbsPath, bool delSrcFile,
+                                FinishSavedToMediaHandler handler, const std::string& destRelativePath);
+    static bool RefreshMediaToShow(const std::string& path) { return PlatformHelper().RefreshMediaToShow(path); }
+
+    // This client gives none of these ids away.
+    static std::string GetUserIDFA() { return ""; }
+    static std::string GetAndroidID() { return "none"; }
+    static int32_t GetCurrentProcessId() { return 0; }
 
 private:
     inline static int32_t m_PerfomanceLevel = -1;

@@ -122,7 +122,7 @@ std::vector<std::u16string> GameTool::BreakLines(const std::u16string& tx, int l
     return lines;
 }
 
-std::u16string GameTool::BreakLine(const std::u16string& tx, int len)
+std::u16string GameTool::BreakLineComm(const std::u16string& tx, int len)
 {
     return FitsWhole(tx, len) ? tx : Concat(BreakLines(tx, len));
 }

@@ -42,7 +42,9 @@ struct GameTool {
     static std::u16string ValidLen(const std::u16string& tx, int len); // as much of the beginning as fits
     // Breaks at any unit. A blank or a mark stays behind the word before it, and still counts in the new line.
     static std::vector<std::u16string> BreakLines(const std::u16string& tx, int len); // never empty
-    static std::u16string BreakLine(const std::u16string& tx, int len); // the same as one text; below 0: unbroken
+    static std::u16string BreakLineComm(const std::u16string& tx, int len); // the same as one text; below 0: unbroken
+    static std::u16string BreakLine(const std::u16string& tx, int len) { return BreakLineComm(tx, len); }
+    static std::u16string BreakLinesWithN(const std::u16string& tx) { return tx; } // only where it has line feeds
     // Breaks between words only, and counts every unit as one. The text has a blank behind each word.
     static std::vector<std::u16string> BreakLinesDe(const std::u16string& tx, int len);
     static std::u16string BreakLineDe(const std::u16string& tx, int len);

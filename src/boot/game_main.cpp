@@ -33,6 +33,9 @@
 #include "src/ui/core/input/input_manager.h"
 #include "src/ui/core/ui_helper.h"
 
+#include <ctime>
+#include <filesystem>
+
 using tessel::Application, tessel::Time;
 
 GameMain::GameMain() = default;
@@ -51,6 +54,7 @@ void GameMain::OnStart()
 
 bool GameMain::StartServices()
 {
+    LogWrapper::SetConsole(!DebugHelper::HasInited()); // until the log is set up
     if (ResourceConfig::s_SpeedStatistics) {
         LogWrapper::LogProf(
             [] { return tessel::Format("Tessel start -> GameMain start {0}s", float(Time::SinceStart())); });
@@ -85,7 +89,7 @@ bool GameMain::StartServices()
     Note("ResourceManager construct {0}s");
     NetCenter::Instance()->Init();
     Note("NetCenter Init {0}s");
-    ScriptManager::Instance()->Root = GetTransform();
+    ScriptManager::Instance()->SetRoot(GetTransform());
     ScriptManager::Instance()->GameStartType = Type;
     InputManager::Instance();
     GetOwner()->KeepAcrossScenes();
@@ -160,6 +164,26 @@ void GameMain::LogCommandLineArgs()
 }
 
 // One released version goes into single-player mode at a moment that the scripts have stored.
+int64_t GameMain::GetUnixTimestamp(tessel::DateTime date)
+{
+    const auto [year, month, day] = date.GetDate();
+    std::tm local{};
+    local.tm_year = year - 1900;
+    local.tm_mon = month - 1;
+    local.tm_mday = day;
+    local.tm_hour = date.Hour();
+    local.tm_min = date.Minute();
+    local.tm_sec = date.Second();
+    local.tm_isdst = -1; // as it was on that day
+    return std::mktime(&local);
+}
+
+void GameMain::ClearLocalDBWhenFirstStart()
+{
+    if (std::error_code error; !std::filesystem::exists(ResourceConfig::ABPath(), error) && !error)
+        LocalDB::ClearDB();
+}
+
 void GameMain::SetOffline()
 {
     m_Offline = false;

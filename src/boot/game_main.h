@@ -3,6 +3,7 @@
 //
 // The boot scene holds it beside the TaskManager; the program registers everything before the scene is loaded.
 #pragma once
+#include "engine/data/date_time.h"
 #include "engine/scene/component.h"
 #include "src/app/app_config.h"
 #include "src/app/i_game_main.h"
@@ -30,6 +31,9 @@ public:
     void SwitchToCheckHotUpdateState() override;
     void SpeedStatistics() override;
     const std::string& Failure() const { return m_Failure; } // why the state is Error
+
+    static int64_t GetUnixTimestamp(tessel::DateTime date); // whole seconds; the date is of the device's time zone
+    void ClearLocalDBWhenFirstStart(); // when there is no download folder yet; the start-up does not do it
 
     void OnStart() override;
     void OnFrame() override;

@@ -48,7 +48,7 @@ void SmokingTestAgent::OnDestroy()
 void SmokingTestAgent::OnLogMessageReceived(const tessel::LogEntry& entry)
 {
     if (entry.m_Kind == tessel::LogKind::Exception)
-        if (auto handler = ScriptManager::FindFunction("ST_ExceptionHandler"))
+        if (auto handler = ScriptManager::GetFunction("ST_ExceptionHandler"))
             handler->Invoke<void>(entry.m_Text);
 }
 
@@ -76,7 +76,7 @@ tessel::Routine SmokingTestAgent::Launcher()
     }
     LoginManager::SetOpenIdEditor(openId);
     IsActive = true;
-    if (auto startup = ScriptManager::FindFunction("TestRobotStartup"))
+    if (auto startup = ScriptManager::GetFunction("TestRobotStartup"))
         startup->Invoke<void>(SmokingTestHub::LoadArgumentFromFile());
 }
 

@@ -141,7 +141,7 @@ void LoginManager::CheckChannel()
 
 bool LoginManager::EnterGame()
 {
-    const tessel::Script start = ScriptManager::FindFunction("StarGameNew");
+    const tessel::Script start = ScriptManager::GetFunction("StarGameNew");
     if (!start) {
         LogWrapper::LogError("[QOVA] EnterGame: the scripts do not run, or have no global function StarGameNew");
         return false;

@@ -15,7 +15,7 @@ protected:
     } // the hot update needs time to pass
     static void RunScript(const std::string& text)
     {
-        ScriptManager::FindFunction("loadstring")->Invoke<tessel::Script>(text)->Invoke<void>();
+        ScriptManager::GetFunction("loadstring")->Invoke<tessel::Script>(text)->Invoke<void>();
     }
 };
 

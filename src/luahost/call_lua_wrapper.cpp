@@ -6,16 +6,6 @@
 
 namespace {
 
-tessel::Script Find(tessel::LuaState& lua, const std::string& name)
-{
-    auto function = lua.Global(name).To<tessel::Script>();
-    if (!function || function->Kind() != tessel::ScriptKind::Function) {
-        LogWrapper::LogDebug([&] { return "Lua function " + name + " not exists"; });
-        return nullptr;
-    }
-    return function;
-}
-
 bool IsThere(const tessel::Script& function, const char* message)
 {
     if (function && function->Alive())
@@ -25,6 +15,16 @@ bool IsThere(const tessel::Script& function, const char* message)
 }
 
 } // namespace
+
+tessel::Script CallLuaWrapper::Find(tessel::LuaState& lua, const std::string& name)
+{
+    auto function = lua.Global(name).To<tessel::Script>();
+    if (!function || function->Kind() != tessel::ScriptKind::Function) {
+        LogWrapper::LogDebug([&] { return "Lua function " + name + " not exists"; });
+        return nullptr;
+    }
+    return function;
+}
 
 CallLuaWrapper::CallLuaWrapper(tessel::LuaState& lua)
     : m_showExceptionFunc(Find(lua, "G_ShowException")),

@@ -6,6 +6,8 @@
 
 class CallLuaWrapper {
 public:
+    static tessel::Script Find(tessel::LuaState& lua, const std::string& name); // none, with a debug line: no function
+
     explicit CallLuaWrapper(tessel::LuaState& lua); // looks them up; a missing one is logged
 
     void ShowException(const std::string& msg);

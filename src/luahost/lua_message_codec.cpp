@@ -17,6 +17,7 @@
 
 #include "engine/data/text.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/luahost/call_lua_wrapper.h"
 
 #include <cstring>
 #include <map>
@@ -399,7 +400,7 @@ bool Call(LuaState& lua, const Direction& direction, const std::string& name, F 
     const auto& [operation, function, verb] = direction;
     bool done = false;
     try {
-        Script codec = lua.Global(function).To<Script>();
+        Script codec = CallLuaWrapper::Find(lua, function);
         if (!codec)
             throw std::runtime_error("there is no such function");
         codec->Run(push, [&](Stack& s) {

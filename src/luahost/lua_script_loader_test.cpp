@@ -92,7 +92,9 @@ TEST_P(RequiringAll, GoesOnInOrderAndSkipsWhatFails)
         scripts["many" + std::to_string(100 + i)] = "many = (many or 0) + 1";
     scripts["launch"] = "order = {} requireall({'left_out'}) order[#order + 1] = many result = order";
     Pack(scripts);
+    RequireAllPreLoader::s_Served = 0;
     EXPECT_EQ(Launch(), R"(["a","b","z",40])");
+    EXPECT_EQ(RequireAllPreLoader::s_Served >= 40, GetParam()) << "who read the files";
     EXPECT_THAT(TakeComplaints(), HasSubstr("of bad"));
     EXPECT_FALSE(RequireAllPreLoader::GetLuaBuffer("a")); // the run is over
 }

@@ -105,5 +105,6 @@ std::optional<std::string> RequireAllPreLoader::Take(const std::string& module)
             }
     }
     m_CurrRequireLua.clear();
+    s_Served += meta.luaBuffer.has_value();
     return std::exchange(meta.luaBuffer, std::nullopt);
 }

@@ -25,6 +25,7 @@ public:
     static std::optional<std::string> GetLuaBuffer(const std::string& module);
 
     inline static bool s_OpenPreLoad = true;
+    inline static size_t s_Served = 0; // chunks handed out so far, for diagnostics
     static constexpr size_t c_ThreadCnt = 8;
 
 private:

@@ -6,6 +6,7 @@
 #include "src/luahost/lua_debug.h"
 #include "src/luahost/lua_message_codec.h"
 #include "src/luahost/lua_script_loader.h"
+#include "src/resource/resource_loader.h"
 #include "src/resource/resource_manager.h"
 
 using namespace tessel;
@@ -19,6 +20,12 @@ struct Ending {
 };
 
 } // namespace
+
+void ScriptManager::SetRoot(Transform* root)
+{
+    m_Root = root;
+    CacheHelper::s_Parent = root; // the resource system lies below, and cannot ask
+}
 
 void ScriptManager::CreateLuaState(bool needReload)
 {
@@ -118,13 +125,13 @@ void ScriptManager::DetachProfiler()
     }
 }
 
-tessel::Script ScriptManager::FindShowException()
-{
-    return FindFunction("Log.showexception");
-}
-
-tessel::Script ScriptManager::FindFunction(const std::string& name)
+tessel::Script ScriptManager::GetFunction(const std::string& name)
 {
     tessel::LuaState* lua = HasInstance() ? Instance()->GetLuaState() : nullptr;
-    return lua ? lua->Global(name).To<tessel::Script>() : nullptr;
+    return lua ? CallLuaWrapper::Find(*lua, name) : nullptr;
+}
+
+tessel::Script ScriptManager::FindShowException()
+{
+    return GetFunction("Log.showexception");
 }

@@ -8,11 +8,11 @@
 #include "src/app/i_game_main.h"
 #include "src/base/lifetime/singleton.h"
 #include "src/luahost/call_lua_wrapper.h"
-#include "src/resource/resource_loader.h"
 
 class ScriptManager : public BaseUtil::ASingleton<ScriptManager> {
 public:
-    tessel::Ref<tessel::Transform>& Root = CacheHelper::s_Parent; // parent of what scripts and their loaders make
+    tessel::Transform* Root() const { return m_Root.Get(); } // parent of what scripts and their loaders make
+    void SetRoot(tessel::Transform* root);
     EGameStartType GameStartType = EGameStartType::Normal;
 
     // Makes the machine, or a new one when scripts changed. Throws, and leaves none, when the launch script fails.
@@ -20,9 +20,11 @@ public:
     void DestroyLuaState(); // after the scripts' own handler for it
     void Dispose() override;
     tessel::LuaState* GetLuaState() { return m_LuaState.get(); } // none before it is made and after its end
-    static tessel::Script FindShowException();                   // "Log.showexception"; none while no scripts run
-    static tessel::Script FindFunction(const std::string& name); // a global one; the same
-    CallLuaWrapper* GetCallLua() { return m_callLua.get(); }     // none until the first launch script has run
+    // A global function, also one inside tables: "StringTable.Get". None while no scripts run; none, with a debug line,
+    // when they have no such function.
+    static tessel::Script GetFunction(const std::string& name);
+    static tessel::Script FindShowException();               // "Log.showexception"; none while no scripts run
+    CallLuaWrapper* GetCallLua() { return m_callLua.get(); } // none until the first launch script has run
 
     void Update(float e, float unscaledE, float timeMS, float unscaledTimeMS); // all in milliseconds
     void LateUpdate() { Call(m_LateUpdate); }
@@ -65,6 +67,7 @@ private:
             handler->Invoke<void>(arguments...);
     }
 
+    tessel::Ref<tessel::Transform> m_Root;
     std::unique_ptr<tessel::LuaState> m_LuaState;
     tessel::Script m_Update, m_LateUpdate, m_FixedUpdate, m_Pause, m_Focus, m_Quit, m_OnLuaDestroy, m_Monitor;
     std::unique_ptr<CallLuaWrapper> m_callLua;

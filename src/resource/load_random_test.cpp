@@ -65,6 +65,23 @@ protected:
         if (Pick(2))
             request->Dispose();
     }
+    void Unpin(const std::string& name)
+    {
+        Keep(m_Needs[name]);
+        Manager().DiposeAB(name);
+    }
+    void Keep(const std::set<std::string>& names)
+    {
+        for (auto& name : names)
+            if (m_Kept.insert(name).second)
+                Keep(m_Needs[name]);
+    }
+    void DisposeAll()
+    {
+        m_Pinned.clear(); // before it: callbacks may pin anew
+        m_Kept.clear();
+        Manager().DisposeAll();
+    }
     void Act()
     {
         switch (const int pick = Pick(40)) {
@@ -72,7 +89,7 @@ protected:
             return Manager().CacheAB(m_Pinned.emplace(NameOf(Pick(kBundles))).first->c_str());
         case 1:
             if (!m_Pinned.empty())
-                Manager().DiposeAB(m_Pinned.extract(m_Pinned.begin()).value());
+                Unpin(m_Pinned.extract(m_Pinned.begin()).value());
             return;
         case 2:
             Download(NameOf(Pick(kBundles)), "broken");
@@ -84,10 +101,8 @@ protected:
             LocalLoader::Instance()->m_SyncLoadNum = Pick(3);
             return;
         case 5:
-            if (Pick(4) == 0) {
-                m_Pinned.clear();
-                Manager().DisposeAll();
-            }
+            if (Pick(4) == 0)
+                DisposeAll();
             return;
         default:
             return pick < 22 ? Load() : LetGo();
@@ -102,8 +117,8 @@ protected:
         }
     }
 
-    // Every record is used by the live handles on it, by each record that needs it, by its pin, and by the load queue
-    // while that answers its chain; and there are no other records.
+    // Every record is used by the live handles on it, by each record that needs it, by its pin or a former one, and by
+    // the load queue while that answers its chain; and there are no other records.
     void CheckCounts()
     {
         std::map<std::string, int> uses;
@@ -116,12 +131,14 @@ protected:
             }
         for (auto& name : m_Pinned)
             ++uses[name];
+        for (auto& name : m_Kept)
+            ++uses[name];
         const auto names = Manager().GetABs();
         for (auto& name : names)
             for (auto& needed : m_Needs[name])
                 ++uses[needed];
         for (auto& [name, record] : records) {
-            EXPECT_EQ(record->Refn(), uses[name] + record->m_IsHandling) << name;
+            EXPECT_EQ(record->Refn(), uses[name] + LocalLoader::Instance()->IsAnswering(*record)) << name;
             EXPECT_FALSE(record->IsDisposed());
         }
         for (auto& [name, count] : uses)
@@ -131,7 +148,7 @@ protected:
     std::mt19937 m_Random{uint32_t(GetParam())};
     std::vector<ResRequestPtr> m_Held;
     std::vector<std::weak_ptr<ResRequest>> m_All;
-    std::set<std::string> m_Pinned;
+    std::set<std::string> m_Pinned, m_Kept;
     std::map<std::string, std::set<std::string>> m_Needs;
     int m_Depth = 0;
 };
@@ -142,10 +159,8 @@ TEST_P(RandomLoads, CountsFitAfterEveryFrame)
         SCOPED_TRACE(frame);
         for (int acts = Pick(6); acts > 0; --acts)
             Act();
-        if (Pick(100) == 0) {
-            m_Pinned.clear(); // before it: callbacks may pin anew
-            Manager().DisposeAll();
-        }
+        if (Pick(100) == 0)
+            DisposeAll();
         Frames(1);
         ResRequest::DisposeDropped(); // what routines let go of after the frame step
         std::erase_if(m_All, [](auto& known) { return known.expired(); });
@@ -154,8 +169,11 @@ TEST_P(RandomLoads, CountsFitAfterEveryFrame)
     m_Depth = 99;
     ASSERT_TRUE(WaitFor(m_Held)) << "somebody waits for ever";
     for (auto& pinned : m_Pinned)
-        Manager().DiposeAB(pinned);
+        Unpin(pinned);
     m_Held.clear();
+    Frames(50);
+    EXPECT_THAT(Manager().GetABs(), testing::ElementsAreArray(m_Kept));
+    DisposeAll();
     ExpectEmpty();
 }
 INSTANTIATE_TEST_SUITE_P(Seeds, RandomLoads, testing::Range(0, 10));

@@ -231,6 +231,24 @@ TEST_F(LoadTest, WhatWasNotDownloadedIsAnsweredToo)
     EXPECT_THAT(TakeComplaints(), HasSubstr("Resources not downloaded! base.bundle"));
 }
 
+TEST_F(LoadTest, NothingComesWithHoles)
+{
+    auto sources = kTree;
+    sources.push_back({"pack.json", R"({ "Entries": [{ "Name": "base.bundle", "Place": "Server" }] })"});
+    Install(sources);
+    std::vector early{Async("middle.prefab", LoadType::SceneObject)};
+    ASSERT_TRUE(WaitFor(early));
+    early.push_back(Sync("middle.prefab", LoadType::SceneObject));
+    for (auto& request : early)
+        EXPECT_TRUE(request->Obj().IsNone());
+
+    Download("base.bundle", tessel::PackFile::Write({{tessel::AssetKind::Template, "base.prefab", kView}}));
+    auto late = Async("middle.prefab", LoadType::SceneObject); // the early ones still hold the bundle
+    ASSERT_TRUE(WaitFor({late}));
+    ASSERT_TRUE(late->ObjAs<SceneObject>());
+    EXPECT_TRUE(late->ObjAs<SceneObject>()->GetTransform()->Find("View"));
+}
+
 TEST_F(LoadTest, AManualFileStandsInForWhatWasNotDownloaded)
 {
     auto sources = kTree;
@@ -346,8 +364,13 @@ TEST_F(LoadTest, APinnedBundleIsOpenWithAllItNeeds)
     ASSERT_TRUE(WaitFor({text}));
     EXPECT_EQ(TextOf(text), "top");
     text->Dispose();
-    ExpectEmpty();
+    Frames(5);
     EXPECT_TRUE(asset) << "its assets stay";
+    EXPECT_THAT(Bundle::OpenNames(),
+                testing::UnorderedElementsAre(HasSubstr("@base.bundle"), HasSubstr("@middle.bundle")))
+        << "and so does what they use";
+    Manager().DisposeAll();
+    ExpectEmpty();
     EXPECT_EQ(TakeComplaints(), "");
 }
 

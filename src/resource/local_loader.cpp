@@ -6,7 +6,6 @@
 #include "src/base/tasks/task_manager.h"
 #include "src/resource/loaders/asset_loader_mgr.h"
 #include "src/resource/log_step.h"
-#include "src/resource/resource_manager.h"
 
 #include <algorithm>
 
@@ -17,6 +16,12 @@ namespace {
 IAssetLoader& LoaderOf(LoadType loadType)
 {
     return *AssetLoaderMgr::GetLoader(loadType);
+}
+
+// Without a bundle that it needs an asset would come with holes, and stay so in memory after that bundle has arrived.
+bool CanBeWhole(const ABInfo& ab, const AssetBack& back)
+{
+    return !LoaderOf(back.m_Request->m_LoadType).UsesOtherBundles() || ab.HasAllItNeeds();
 }
 
 void NoteTime(LocalLoader::LoadTimes& times, const std::string& abname, int64_t begin)
@@ -43,23 +48,28 @@ void LocalLoader::LoadAsset(const std::shared_ptr<AssetInfo>& asset)
 
 void LocalLoader::LoadAssetBundle(const std::shared_ptr<ABInfo>& ab)
 {
-    if (!std::exchange(ab->m_IsOpening, true))
-        m_Reses.push_back(std::weak_ptr(ab));
+    ab->BeginOpening();
+    m_Reses.push_back(std::weak_ptr(ab));
+}
+
+bool LocalLoader::IsAnswering(const ABInfo& ab) const
+{
+    return std::ranges::any_of(m_ABs, [&](const Answering& answering) { return &*answering.m_AB == &ab; });
 }
 
 void LocalLoader::LoadAssetFromAB(const std::shared_ptr<ABInfo>& ab)
 {
-    if (std::exchange(ab->m_IsHandling, true))
+    if (IsAnswering(*ab))
         return; // whoever answers this chain goes on until it is empty
     m_ABs.push_back({Use<ABInfo>(ab)});
     // What memory holds costs no turn.
-    while (auto back = ab->TakeBack()) {
+    while (auto back = ab->TakeFirstBack()) {
         LoaderOf(back->m_Request->m_LoadType).LoadMem(*ab, *back->m_Request);
-        if (back->StillNeedsObj()) {
+        if (back->StillNeedsObj() && CanBeWhole(*ab, *back)) {
             ab->PutBack(std::move(*back));
             return;
         }
-        ResourceManager::Instance()->Answer(*back);
+        m_Owner->onLoadAsset(*back);
     }
     Finish(ab);
 }
@@ -75,9 +85,8 @@ Bundle* LocalLoader::LoadAssetBundleSync(const std::string& abname)
     if (auto inFlight = m_CreateABs.extract(abname))
         return inFlight.mapped()->Result();
     const int64_t begin = tessel::Clock::Nanoseconds();
-    auto* manager = ResourceManager::Instance();
-    bool isStream = false;
-    Bundle* ab = Bundle::Open(manager->GetABPath(abname, isStream, false), 0, manager->GetOffset(abname));
+    const auto file = m_Owner->FileOfBundle(abname);
+    Bundle* ab = Bundle::Open(file.m_Path, 0, file.m_Offset);
     NoteTime(m_ABLoadTimes, abname, begin);
     LogStep("LoadAssetBundleSync ", abname);
     return ab;
@@ -87,7 +96,7 @@ void LocalLoader::LoadAssetFromABSync(ABInfo& ab, const AssetBack& back)
 {
     IAssetLoader& loader = LoaderOf(back.m_Request->m_LoadType);
     loader.LoadMem(ab, *back.m_Request);
-    if (back.StillNeedsObj())
+    if (back.StillNeedsObj() && CanBeWhole(ab, back))
         loader.LoadAssetSyn(ab, *back.m_Request);
 }
 
@@ -98,7 +107,7 @@ std::optional<LocalLoader::Queued> LocalLoader::TakeNewest()
         m_Reses.pop_back();
         auto* bundle = std::get_if<std::weak_ptr<ABInfo>>(&newest);
         auto ab = bundle ? bundle->lock() : nullptr;
-        if (!bundle || (ab && !ab->IsDisposed() && ab->m_IsOpening && !m_CreateABs.contains(ab->m_Name)))
+        if (!bundle || (ab && ab->GetState() == ABInfo::State::Opening && !m_CreateABs.contains(ab->m_Name)))
             return newest;
     }
     return std::nullopt;
@@ -125,10 +134,11 @@ void LocalLoader::StepAtOnce()
             if (!(*asset)->AssetObjIsValid())
                 LoadAssetSync(**asset);
             (*asset)->m_IsQueued = false;
-            ResourceManager::Instance()->OnLoadAssetInfo(asset->Record());
+            m_Owner->OnLoadAssetInfo(asset->Record());
         } else {
             const std::string abname = std::get<std::weak_ptr<ABInfo>>(*newest).lock()->m_Name;
-            ResourceManager::Instance()->OnLoadAB(abname, LoadAssetBundleSync(abname));
+            LogStep("LoadABSyn ", abname);
+            m_Owner->OnLoadAB(abname, LoadAssetBundleSync(abname));
         }
         return;
     }
@@ -143,9 +153,9 @@ void LocalLoader::StepAtOnce()
 
 void LocalLoader::AnswerOne(const std::shared_ptr<ABInfo>& ab)
 {
-    if (auto back = ab->TakeBack()) {
+    if (auto back = ab->TakeFirstBack()) {
         LoadAssetFromABSync(*ab, *back);
-        ResourceManager::Instance()->Answer(*back);
+        m_Owner->onLoadAsset(*back);
     }
     if (!ab->HasBacks())
         Finish(ab);
@@ -175,9 +185,8 @@ void LocalLoader::StartAsync()
 Routine LocalLoader::OpenAsync(std::string abname)
 {
     const int64_t begin = tessel::Clock::Nanoseconds();
-    auto* manager = ResourceManager::Instance();
-    bool isStream = false;
-    auto opening = Bundle::OpenAsync(manager->GetABPath(abname, isStream, false), 0, manager->GetOffset(abname));
+    const auto file = m_Owner->FileOfBundle(abname);
+    auto opening = Bundle::OpenAsync(file.m_Path, 0, file.m_Offset);
     m_CreateABs[abname] = opening;
     co_await opening;
     auto found = m_CreateABs.find(abname);
@@ -185,7 +194,7 @@ Routine LocalLoader::OpenAsync(std::string abname)
         co_return; // somebody could not wait, and took the bundle
     m_CreateABs.erase(found);
     NoteTime(m_ABAsyncLoadTimes, abname, begin);
-    manager->OnLoadAB(abname, opening->Result());
+    m_Owner->OnLoadAB(abname, opening->Result());
 }
 
 Routine LocalLoader::LoadAsync(Use<AssetInfo> asset)
@@ -199,29 +208,28 @@ Routine LocalLoader::LoadAsync(Use<AssetInfo> asset)
         tessel::Log::CurrentException("loading " + asset->m_Name);
     }
     asset->m_IsQueued = false;
-    ResourceManager::Instance()->OnLoadAssetInfo(asset.Record());
+    m_Owner->OnLoadAssetInfo(asset.Record());
 }
 
 Routine LocalLoader::AnswerAsync(std::shared_ptr<ABInfo> ab)
 {
-    while (auto back = ab->TakeBack()) {
+    while (auto back = ab->TakeFirstBack()) {
         try {
             IAssetLoader& loader = LoaderOf(back->m_Request->m_LoadType);
             loader.LoadMem(*ab, *back->m_Request);
-            if (back->StillNeedsObj()) {
+            if (back->StillNeedsObj() && CanBeWhole(*ab, *back)) {
                 auto loading = loader.LoadAssetAsync(ab, *back);
                 co_await std::move(loading);
             }
         } catch (...) {
             tessel::Log::CurrentException("loading " + back->m_Request->m_Name);
         }
-        ResourceManager::Instance()->Answer(*back);
+        m_Owner->onLoadAsset(*back);
     }
     Finish(ab);
 }
 
 void LocalLoader::Finish(const std::shared_ptr<ABInfo>& ab)
 {
-    ab->m_IsHandling = false;
     std::erase_if(m_ABs, [&](auto& answering) { return answering.m_AB.Record() == ab; });
 }

@@ -4,19 +4,21 @@
 // the others; then open bundles whose handles wait, the oldest before the others.
 #pragma once
 #include "src/base/lifetime/singleton.h"
-#include "src/resource/resource_info.h"
+#include "src/resource/i_load_queue_owner.h"
 
 #include <variant>
 
 class LocalLoader : public BaseUtil::ASingleton<LocalLoader> {
 public:
-    void Update(); // the frame step
+    void ReportTo(ILoadQueueOwner& owner) { m_Owner = &owner; } // before any work comes
+    void Update();                                              // the frame step
     void Dispose() override;
 
     // Queued.
     void LoadAsset(const std::shared_ptr<AssetInfo>& asset);
     void LoadAssetBundle(const std::shared_ptr<ABInfo>& ab);
     void LoadAssetFromAB(const std::shared_ptr<ABInfo>& ab); // answers the handles that wait for an open bundle
+    bool IsAnswering(const ABInfo& ab) const;
 
     // Now.
     static void LoadAssetSync(AssetInfo& asset);
@@ -42,7 +44,7 @@ private:
     void StepAtOnce();
 
     tessel::Routine OpenAsync(std::string abname);
-    static tessel::Routine LoadAsync(Use<AssetInfo> asset);
+    tessel::Routine LoadAsync(Use<AssetInfo> asset);
     tessel::Routine AnswerAsync(std::shared_ptr<ABInfo> ab);
     void AnswerOne(const std::shared_ptr<ABInfo>& ab);
     void Finish(const std::shared_ptr<ABInfo>& ab);
@@ -53,6 +55,7 @@ private:
         LoadMode m_Mode = LoadMode::None;
     };
 
+    ILoadQueueOwner* m_Owner = nullptr;
     std::vector<Queued> m_Reses;
     std::vector<Answering> m_ABs;
     std::map<std::string, std::shared_ptr<tessel::Operation<tessel::Bundle*>>> m_CreateABs; // openings in flight

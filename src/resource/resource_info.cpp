@@ -9,6 +9,7 @@
 #include "src/resource/log_step.h"
 #include "src/resource/res_request.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 using tessel::Asset, tessel::AssetKind, tessel::Routine;
@@ -37,7 +38,7 @@ void ResourceInfo::Abandon()
     m_Backs.clear();
 }
 
-std::optional<AssetBack> ResourceInfo::TakeBack()
+std::optional<AssetBack> ResourceInfo::TakeFirstBack()
 {
     while (!m_Backs.empty()) {
         AssetBack first = std::move(m_Backs.front());
@@ -111,6 +112,24 @@ void ABInfo::SetDepends(const std::vector<std::shared_ptr<ABInfo>>& depends)
                 m_Needs.push_back(needed);
     }
     m_Needs.push_back(this);
+}
+
+ABInfo::State ABInfo::GetState() const
+{
+    return m_State == State::Open && !m_AB ? State::Closed : m_State; // the engine may unload it behind our back
+}
+
+void ABInfo::SetOpened(tessel::Bundle* ab)
+{
+    m_AB = ab;
+    m_State = ab ? State::Open : State::Closed;
+}
+
+bool ABInfo::HasAllItNeeds() const
+{
+    return std::ranges::all_of(m_Needs, [&](const ABInfo* needed) {
+        return needed == this || !needed->m_IsAB || needed->GetState() == State::Open;
+    });
 }
 
 Asset* ABInfo::GetAsset(AssetKind kind, const std::string& path) const
@@ -204,7 +223,9 @@ void ABInfo::OnDispose()
     for (auto& [path, sprites] : std::exchange(m_Atlas, {}))
         for (auto& [name, sprite] : sprites)
             tessel::Destroy(sprite.Get());
+    m_State = State::Dropped;
     m_ResourceMgr.DelABInfo(*this);
+    m_AB = nullptr;
     m_Needs.clear();
     m_Depends.clear(); // after it: bundles are unloaded before those they need
 }

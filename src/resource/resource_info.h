@@ -45,7 +45,7 @@ public:
 
     // The handles that wait here, oldest first.
     void AddBack(AssetBack back) { m_Backs.push_back(std::move(back)); }
-    std::optional<AssetBack> TakeBack(); // the first that is still wanted leaves the chain
+    std::optional<AssetBack> TakeFirstBack(); // the first that is still wanted leaves the chain
     void PutBack(AssetBack back) { m_Backs.push_front(std::move(back)); }
     bool HasBacks() const { return !m_Backs.empty(); }
 
@@ -124,11 +124,27 @@ private:
 };
 
 // A bundle file, or a plain file that the manifest lists like one.
+//
+//   Closed ── asynchronous load ──> Opening ──> Open ── the last use ends ──> Dropped
+//     │  ^                             │         ^
+//     │  └──── it cannot be opened ────┘         │
+//     └── synchronous load, or its bundle still waited to be unloaded
+//
+// A plain file, and a bundle that is not on the device, stay Closed. The handles of a record wait with the manager
+// while anything that it needs is Opening; then the load queue answers them.
 class ABInfo : public ResourceInfo {
 public:
+    enum class State { Closed, Opening, Open, Dropped };
+
     ABInfo(std::string abname, bool isAB, ICanLoadResource& resourceMgr);
     ~ABInfo() override;
     void SetDepends(const std::vector<std::shared_ptr<ABInfo>>& depends); // once
+
+    State GetState() const;
+    void BeginOpening() { m_State = State::Opening; }
+    void SetOpened(tessel::Bundle* ab);                      // none: it cannot be opened
+    tessel::Bundle* GetBundle() const { return m_AB.Get(); } // none unless it is open
+    bool HasAllItNeeds() const;                              // every other bundle that its assets may use is open
 
     // What its assets may use, whatever is needed first in front, itself last.
     const std::vector<ABInfo*>& Needs() const { return m_Needs; }
@@ -144,12 +160,7 @@ public:
     const SpriteMap* LoadAtlas(const std::string& path);
     tessel::Routine LoadAtlasAsync(std::string path);
 
-    const bool m_IsAB;                // false: a plain file
-    tessel::Ref<tessel::Bundle> m_AB; // none until it is opened
-    bool m_IsOpening = false;         // the load queue has it
-    bool m_IsWaiting = false;         // its chain waits for openings
-    bool m_IsHandling = false;        // the load queue answers its chain
-    bool m_KeepsObjects = false;      // what was loaded stays when the bundle is closed
+    const bool m_IsAB; // false: a plain file
 
 protected:
     void OnDispose() override;
@@ -158,6 +169,8 @@ private:
     using Key = std::pair<tessel::AssetKind, std::string>;
     void Note(const Key& key, tessel::Asset* asset, int64_t begin, bool isAsync);
 
+    State m_State = State::Closed;
+    tessel::Ref<tessel::Bundle> m_AB;
     std::vector<Use<ABInfo>> m_Depends;
     std::vector<ABInfo*> m_Needs; // alive through m_Depends
     std::map<Key, tessel::Ref<tessel::Asset>> m_Assets;

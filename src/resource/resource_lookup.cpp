@@ -42,10 +42,11 @@ void ResourceLookup::GetNames(const std::string& pattern, std::map<std::string, 
 
 std::string ResourceLookup::GetFilePath(const std::string& name, bool& isStream, bool bDontSetAndroidStreamingPath)
 {
-    return GetABPath(GetABPath(name), isStream, bDontSetAndroidStreamingPath);
+    return GetEntryFilePath(GetABPath(name), isStream, bDontSetAndroidStreamingPath);
 }
 
-std::string ResourceLookup::GetABPath(const std::string& abname, bool& isStream, bool bDontSetAndroidStreamingPath)
+std::string ResourceLookup::GetEntryFilePath(const std::string& abname, bool& isStream,
+                                             bool bDontSetAndroidStreamingPath)
 {
     isStream = false;
     if (abname.empty() || !m_ABManifest)

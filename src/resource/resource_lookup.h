@@ -31,7 +31,7 @@ public:
     // The file to open, by any name and by entry name. `isStream`: inside the application package, with or without the
     // package's own path in front.
     std::string GetFilePath(const std::string& name, bool& isStream, bool bDontSetAndroidStreamingPath) override;
-    std::string GetABPath(const std::string& abname, bool& isStream, bool bDontSetAndroidStreamingPath);
+    std::string GetEntryFilePath(const std::string& abname, bool& isStream, bool bDontSetAndroidStreamingPath);
     std::string GetFileName(const std::string& name) override; // as it is stored
     uint8_t GetOffset(const std::string& abname) const;        // where the bundle begins in that file
     bool HasManualFile(const std::string& name) const;

@@ -7,7 +7,10 @@
 #include "src/resource/local_loader.h"
 #include "src/resource/log_step.h"
 
+#include <algorithm>
+
 using tessel::Bundle, tessel::Routine;
+using State = ABInfo::State;
 
 namespace {
 
@@ -23,6 +26,19 @@ void Fire(const ResourceManager::OnLoadResource& event, const ResRequestPtr& req
 }
 
 } // namespace
+
+LocalLoader& ResourceManager::Queue()
+{
+    LocalLoader* queue = LocalLoader::Instance();
+    queue->ReportTo(*this);
+    return *queue;
+}
+
+ILoadQueueOwner::BundleFile ResourceManager::FileOfBundle(const std::string& abname)
+{
+    bool isStream = false;
+    return {GetEntryFilePath(abname, isStream, false), GetOffset(abname)};
+}
 
 std::string ResourceManager::PrepareName(const std::string& asked, LoadType loadType) const
 {
@@ -140,7 +156,7 @@ void ResourceManager::End(const ResRequestPtr& request)
     Fire(m_OnLoadedResource, request);
 }
 
-void ResourceManager::Answer(const AssetBack& back)
+void ResourceManager::onLoadAsset(const AssetBack& back)
 {
     if (back.IsWanted())
         End(back.m_Request);
@@ -160,7 +176,7 @@ void ResourceManager::LoadFromResource(const ResRequestPtr& request, const std::
         return; // a callback disposed it, or uses it for another load
     record->AddBack(back);
     if (isAsync && !record->AssetObjIsValid() && AssetLoaderMgr::GetLoader(loadType)->CanLoadAsync())
-        return LocalLoader::Instance()->LoadAsset(record);
+        return Queue().LoadAsset(record);
     if (!record->AssetObjIsValid())
         LocalLoader::LoadAssetSync(*record);
     OnLoadAssetInfo(record);
@@ -168,10 +184,10 @@ void ResourceManager::LoadFromResource(const ResRequestPtr& request, const std::
 
 void ResourceManager::OnLoadAssetInfo(const std::shared_ptr<AssetInfo>& record)
 {
-    while (auto back = record->TakeBack()) {
+    while (auto back = record->TakeFirstBack()) {
         IAssetLoader* loader = AssetLoaderMgr::GetLoader(back->m_Request->m_LoadType);
         back->m_Request->Deliver([&] { return loader->GetAsset(*record); });
-        Answer(*back);
+        onLoadAsset(*back);
     }
 }
 
@@ -187,18 +203,19 @@ void ResourceManager::LoadFromAB(const ResRequestPtr& request, const std::string
     if (isAsync) {
         OpenAsync(*record);
         record->AddBack(back);
-        if (!record->m_IsWaiting)
+        if (std::ranges::none_of(m_WaitingABs, [&](auto& waiting) { return waiting.lock() == record; }))
             HandleBacks(record);
         return;
     }
     OpenNow(*record);
     LocalLoader::LoadAssetFromABSync(*record, back);
-    Answer(back);
+    onLoadAsset(back);
     HandleWaiting(); // others may have waited for what was opened here
 }
 
 std::shared_ptr<ABInfo> ResourceManager::LoadAB(const std::string& abname)
 {
+    LogStep("LoadABEx start ", abname);
     auto& slot = m_ABs[abname];
     if (slot)
         return slot;
@@ -213,50 +230,54 @@ std::shared_ptr<ABInfo> ResourceManager::LoadAB(const std::string& abname)
     return record;
 }
 
+bool ResourceManager::CheckDownloaded(const std::string& abname) const
+{
+    const bool isThere = IsLoadedAb(abname);
+    LogStep("LoadABEx############ ", abname + (isThere ? " True" : " False"));
+    if (!isThere)
+        LogWrapper::LogError("Resources not downloaded!", abname);
+    return isThere;
+}
+
 void ResourceManager::OpenAsync(const ABInfo& record)
 {
     for (ABInfo* needed : record.Needs()) {
-        if (needed->m_AB || needed->m_IsOpening)
+        if (needed->GetState() != State::Closed || !CheckDownloaded(needed->m_Name) || !needed->m_IsAB)
             continue;
-        if (!IsLoadedAb(needed->m_Name))
-            LogWrapper::LogError("Resources not downloaded!", needed->m_Name);
-        else if (needed->m_IsAB && !(needed->m_AB = TakeBack(needed->m_Name)))
-            LocalLoader::Instance()->LoadAssetBundle(m_ABs.at(needed->m_Name));
+        LogStep("ResourceManager::LoadAssetBundle ", needed->m_Name);
+        if (!SaveFromUnloading(*needed))
+            Queue().LoadAssetBundle(m_ABs.at(needed->m_Name));
     }
 }
 
 void ResourceManager::OpenNow(const ABInfo& record)
 {
     for (ABInfo* needed : record.Needs()) {
-        if (needed->m_AB)
+        if (needed->GetState() == State::Open)
             continue;
-        if (!IsLoadedAb(needed->m_Name))
-            LogWrapper::LogError("Resources not downloaded!", needed->m_Name);
-        if (needed->m_IsAB && !(needed->m_AB = TakeBack(needed->m_Name)))
-            SetOpened(needed->m_Name, LocalLoader::Instance()->LoadAssetBundleSync(needed->m_Name));
+        CheckDownloaded(needed->m_Name); // the file is tried either way
+        if (needed->m_IsAB && !SaveFromUnloading(*needed))
+            SetOpened(needed->m_Name, Queue().LoadAssetBundleSync(needed->m_Name));
     }
 }
 
-Bundle* ResourceManager::TakeBack(const std::string& abname)
+bool ResourceManager::SaveFromUnloading(ABInfo& record)
 {
-    for (auto info = m_UnloadAbInfos.begin(); info != m_UnloadAbInfos.end(); ++info)
-        if (info->abname == abname) {
-            Bundle* ab = info->ab.Get();
-            m_UnloadAbInfos.erase(info);
-            return ab;
-        }
-    return nullptr;
+    const auto queued = std::ranges::find(m_UnloadAbInfos, record.m_Name, &UnloadAbInfo::abname);
+    if (queued == m_UnloadAbInfos.end())
+        return false;
+    record.SetOpened(queued->ab.Get());
+    m_UnloadAbInfos.erase(queued);
+    return record.GetState() == State::Open;
 }
 
 void ResourceManager::SetOpened(const std::string& abname, Bundle* ab)
 {
     LogStep(ab ? "LoadAssetBundleFinish " : "LoadAssetBundleFailed ", abname);
-    if (auto found = m_ABs.find(abname); found != m_ABs.end()) {
-        found->second->m_IsOpening = false;
-        found->second->m_AB = ab;
-    } else if (ab) { // its last user let go meanwhile
+    if (auto found = m_ABs.find(abname); found != m_ABs.end())
+        found->second->SetOpened(ab);
+    else if (ab) // its last user let go meanwhile
         m_UnloadAbInfos.push_back({abname, ab});
-    }
     if (!ab)
         LocalManifest()->DelDamaged(abname);
 }
@@ -270,21 +291,16 @@ void ResourceManager::OnLoadAB(const std::string& abname, Bundle* ab)
 void ResourceManager::HandleWaiting()
 {
     for (auto& waiting : std::exchange(m_WaitingABs, {}))
-        if (auto record = waiting.lock()) {
-            record->m_IsWaiting = false;
+        if (auto record = waiting.lock())
             HandleBacks(record);
-        }
 }
 
 void ResourceManager::HandleBacks(const std::shared_ptr<ABInfo>& record)
 {
-    for (ABInfo* needed : record->Needs())
-        if (needed->m_IsOpening) {
-            record->m_IsWaiting = true;
-            m_WaitingABs.push_back(record);
-            return;
-        }
-    LocalLoader::Instance()->LoadAssetFromAB(record);
+    if (std::ranges::any_of(record->Needs(), [](ABInfo* needed) { return needed->GetState() == State::Opening; }))
+        m_WaitingABs.push_back(record);
+    else
+        Queue().LoadAssetFromAB(record);
 }
 
 void ResourceManager::CacheAB(const std::string& abname)
@@ -304,14 +320,19 @@ tessel::Asset* ResourceManager::LoadABAsset(const std::string& abname, const std
         LogWrapper::LogError("LoadABAsset m_Caches.ContainsKey cant find " + abname);
         return nullptr;
     }
-    Bundle* ab = pinned->second->m_AB.Get();
+    Bundle* ab = pinned->second->GetBundle();
     return ab ? ab->Load(tessel::AssetKind::Any, assetName) : nullptr;
 }
 
 void ResourceManager::DiposeAB(const std::string& abname)
 {
-    if (auto pin = m_Caches.extract(abname))
-        pin.mapped()->m_KeepsObjects = true; // it is closed with its last use, which may be this one
+    const auto pin = m_Caches.extract(abname); // the bundle is closed with its last use, which may be this one
+    if (!pin)
+        return;
+    m_Unpinned.insert(abname);
+    for (const ABInfo* needed : pin.mapped()->Needs())
+        if (needed->m_Name != abname)
+            m_Kept.try_emplace(needed->m_Name, m_ABs.at(needed->m_Name));
 }
 
 bool ResourceManager::IsLoaded(const std::string& name)
@@ -329,5 +350,5 @@ bool ResourceManager::IsLoadedAb(const std::string& abname) const
 Bundle* ResourceManager::GetLoadedAB(const std::string& abname) const
 {
     auto found = m_ABs.find(abname);
-    return found == m_ABs.end() ? nullptr : found->second->m_AB.Get();
+    return found == m_ABs.end() ? nullptr : found->second->GetBundle();
 }

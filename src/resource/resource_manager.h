@@ -2,15 +2,19 @@
 // handles that use it, and unloads it when the last one is gone.
 #pragma once
 #include "src/base/lifetime/singleton.h"
+#include "src/resource/i_load_queue_owner.h"
 #include "src/resource/res_request.h"
 #include "src/resource/resource_lookup.h"
+
+#include <set>
 
 namespace tessel {
 class LuaState;
 }
 class GroupLoader;
+class LocalLoader;
 
-class ResourceManager : public BaseUtil::ASingleton<ResourceManager>, public ResourceLookup {
+class ResourceManager : public BaseUtil::ASingleton<ResourceManager>, public ResourceLookup, private ILoadQueueOwner {
 public:
     bool Init();                // false: the client cannot start
     void Update(float deltaMs); // the frame step
@@ -27,7 +31,8 @@ public:
     // The path of the file that holds the resource; empty when there is none.
     std::string LoadAsset(const std::string& name, LoadType loadType, bool bDontSetAndroidStreamingPath) override;
 
-    // A pinned bundle is open, with all that it needs, until it is let go; its assets stay then.
+    // A pinned bundle is open, with all that it needs, until it is let go. Its assets stay then, and so do the bundles
+    // that it needed, until everything is let go.
     void CacheAB(const std::string& abname);
     tessel::Asset* LoadABAsset(const std::string& abname, const std::string& assetName);
     void DiposeAB(const std::string& abname);
@@ -58,17 +63,20 @@ public:
     const LoadTimes& AssetLoadTimes() const { return m_AssetLoadTimes; }
     const LoadTimes& AssetAsyncLoadTimes() const { return m_AssetAsyncLoadTimes; }
 
-    // For records and the load queue.
+    // For records.
     void AddAssetLoadTime(const std::string& path, int64_t milliseconds, bool isAsync) override;
     void DelAssetInfo(AssetInfo& record) override;
     void DelABInfo(ABInfo& record) override;
-    void OnLoadAssetInfo(const std::shared_ptr<AssetInfo>& record); // it is loaded, or cannot be
-    void OnLoadAB(const std::string& abname, tessel::Bundle* ab);   // none: it cannot be opened
-    void Answer(const AssetBack& back);                             // it has its object, or there is none
 
 private:
     friend class BaseUtil::NonPublicCtor<ResourceManager>;
     ResourceManager() = default;
+
+    LocalLoader& Queue();
+    BundleFile FileOfBundle(const std::string& abname) override;
+    void OnLoadAssetInfo(const std::shared_ptr<AssetInfo>& record) override;
+    void OnLoadAB(const std::string& abname, tessel::Bundle* ab) override;
+    void onLoadAsset(const AssetBack& back) override;
 
     ResRequestPtr Load(const std::string& asked, LoadType loadType, bool isAsync, ResRequestPtr request);
     void LoadFromResource(const ResRequestPtr& request, const std::string& name, LoadType loadType, bool isAsync);
@@ -78,10 +86,11 @@ private:
     void End(const ResRequestPtr& request);
 
     std::shared_ptr<ABInfo> LoadAB(const std::string& abname); // the record, with those of all that it needs
+    bool CheckDownloaded(const std::string& abname) const;     // with an error line when it is not
     void OpenAsync(const ABInfo& record);
     void OpenNow(const ABInfo& record);
     void SetOpened(const std::string& abname, tessel::Bundle* ab);
-    tessel::Bundle* TakeBack(const std::string& abname);
+    bool SaveFromUnloading(ABInfo& record);                  // true: its bundle was still open, and is its own again
     void HandleBacks(const std::shared_ptr<ABInfo>& record); // once nothing that it needs is being opened
     void HandleWaiting();
     void UnloadOldest();
@@ -89,6 +98,8 @@ private:
     std::map<std::string, std::shared_ptr<AssetInfo>> m_Assets;
     std::map<std::string, std::shared_ptr<ABInfo>> m_ABs;
     std::map<std::string, Use<ABInfo>> m_Caches;     // pinned
+    std::set<std::string> m_Unpinned;                // what was loaded from these stays when their record is dropped
+    std::map<std::string, Use<ABInfo>> m_Kept;       // what those assets may use
     std::vector<std::weak_ptr<ABInfo>> m_WaitingABs; // their handles wait for openings
     std::deque<UnloadAbInfo> m_UnloadAbInfos;        // oldest first
     std::vector<std::shared_ptr<GroupLoader>> m_Loaders, m_SteppedLoaders;

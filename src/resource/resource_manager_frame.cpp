@@ -17,7 +17,7 @@ bool ResourceManager::Init()
 
 void ResourceManager::Update(float deltaMs)
 {
-    LocalLoader::Instance()->Update();
+    Queue().Update();
 
     m_SteppedLoaders = m_Loaders; // they come and go during the step
     for (auto& loader : m_SteppedLoaders)
@@ -55,10 +55,11 @@ void ResourceManager::DelAssetInfo(AssetInfo& record)
 
 void ResourceManager::DelABInfo(ABInfo& record)
 {
-    if (record.m_AB && record.m_KeepsObjects)
-        record.m_AB->Unload(false);
-    else if (record.m_AB)
-        m_UnloadAbInfos.push_back({record.m_Name, std::exchange(record.m_AB, nullptr)});
+    const bool keepsObjects = m_Unpinned.erase(record.m_Name) > 0;
+    if (tessel::Bundle* ab = record.GetBundle(); ab && keepsObjects)
+        ab->Unload(false);
+    else if (ab)
+        m_UnloadAbInfos.push_back({record.m_Name, ab});
     auto found = m_ABs.find(record.m_Name);
     if (found != m_ABs.end() && found->second.get() == &record)
         m_ABs.erase(found);
@@ -67,6 +68,7 @@ void ResourceManager::DelABInfo(ABInfo& record)
 void ResourceManager::DisposeAll()
 {
     m_Caches.clear();
+    m_Kept.clear();
     while (!m_UnloadAbInfos.empty())
         UnloadOldest();
     if (ResourceConfig::s_Profiler)
@@ -75,7 +77,7 @@ void ResourceManager::DisposeAll()
 
     std::vector<AssetBack> waiting;
     auto dispose = [&](std::shared_ptr<ResourceInfo> record) {
-        while (auto back = record->TakeBack())
+        while (auto back = record->TakeFirstBack())
             waiting.push_back(std::move(*back));
         record->Dispose();
     };
@@ -97,7 +99,7 @@ void ResourceManager::DisposeAll()
             dispose(record);
     }
     for (const AssetBack& back : waiting)
-        Answer(back);
+        onLoadAsset(back);
 }
 
 void ResourceManager::Dispose()
@@ -106,6 +108,7 @@ void ResourceManager::Dispose()
         return;
     ASingleton::Dispose();
     m_Caches.clear();
+    m_Kept.clear();
     ResRequest::DisposeDropped(); // those of the scripts, whose machine has ended
     while (!m_UnloadAbInfos.empty())
         UnloadOldest();

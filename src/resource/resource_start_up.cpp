@@ -110,6 +110,8 @@ bool ResourceLookup::LoadMainfestFromLocal()
     const bool isNewFolder = !std::filesystem::exists(ResourceConfig::ABPath(), ignored);
     const bool isThere =
         Files::Exists(ResourceConfig::ManifestPath()) || Files::Exists(ResourceConfig::ManifestTmpPath());
+    if (!isThere)
+        laps.Note("clean up hot update dir {0}s");
     const bool isRecovered = !isThere && !isNewFolder && CopyTempManifest();
     const bool isOnlyCopied = !HotUpdate::HotUpdateConfig::IsEnableHotUpdate(); // nobody else brings newer manifests
     if (((!isThere && !isRecovered) || isOnlyCopied) && !CopyManifest())
@@ -133,8 +135,10 @@ bool ResourceLookup::CopyManifest()
 {
     auto bytes = ReadAsset(ResourceConfig::s_ManifestName);
     std::string reason;
-    if (bytes && Files::WriteAtomic(ResourceConfig::ManifestPath(), *bytes, &reason))
+    if (bytes && Files::WriteAtomic(ResourceConfig::ManifestPath(), *bytes, &reason)) {
+        LogWrapper::LogDebug("CopyManifest", true, ResourceConfig::ManifestPath());
         return true;
+    }
     LogWrapper::LogError("CopyManifest failed: " + reason);
     return false;
 }
@@ -143,6 +147,7 @@ void ResourceLookup::LoadStreamlist()
 {
     auto bytes = ReadAsset(ResourceConfig::s_StreamName);
     auto list = bytes ? StreamList::Parse(Deciphered(std::move(*bytes))) : nullptr;
+    LogWrapper::LogDebug("CopyStreamList", bytes.has_value());
     if (!list)
         return;
     BuildNumber::AppBuildNumber = list->m_BuildNumber;
@@ -172,6 +177,10 @@ bool ResourceLookup::HandleAppVersionChange()
     auto bytes = ReadAsset(ResourceConfig::s_ManifestName);
     std::string reason;
     auto inApp = bytes ? ABManifest::ParseText(Deciphered(std::move(*bytes)), &reason) : nullptr;
+    if (!bytes) {
+        LogWrapper::LogError("[CheckAppVersionChange] manifest cannot find outapp,", ResourceConfig::s_ManifestName);
+        return false;
+    }
     if (!inApp) {
         LogWrapper::LogError("[CheckAppVersionChange] " + reason);
         return false;

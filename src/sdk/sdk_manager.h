@@ -7,6 +7,11 @@ public:
     void Init();
     void SetKervisAppVersion(const std::string& app_version);
 
+    // This edition has no name service of its own.
+    void InitHttpDns() {}
+    void SyncOpenID(const std::string& /*openID*/) {}
+    std::string GetIPAddrByURL(const std::string& /*url*/) { return ""; }
+
 private:
     friend class BaseUtil::NonPublicCtor<SDKManager>;
     SDKManager() = default;

@@ -82,8 +82,11 @@ void DebugHelper::InitLogWrapper(const std::string& levelText)
         LogWrapper::LogError("DebugHelper.InitLogWrapper had inited log, return");
         return;
     }
+    LogWrapper::SetConsole(true); // until there is a file: a set-up that fails must not silence the client
     const std::string folder = GetLocalLogFolder();
     const auto level = ParseLevel(levelText);
+    if (!level)
+        LogWrapper::LogWarning("\"" + levelText + "\" is no log level: the log stays on the console");
     if (folder.empty() || !level)
         return;
     s_Inited = true;

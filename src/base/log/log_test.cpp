@@ -142,7 +142,9 @@ TEST_F(LogTest, ExceptionsAreReportedOnceEverywhere)
 
     DebugHelper::InitLogWrapper("nonsense");
     EXPECT_TRUE(LogWrapper::GetPath().empty());
+    EXPECT_TRUE(LogWrapper::GetConsole()) << "lines must arrive somewhere";
     DebugHelper::InitLogWrapper("DEBUG");
+    EXPECT_FALSE(LogWrapper::GetConsole());
     EXPECT_EQ(LogWrapper::GetPath(), m_Folder + "/logs/");
     DebugHelper::InitLogWrapper("none");
     EXPECT_EQ(LogWrapper::GetLevel(), "debug");

@@ -81,6 +81,12 @@ std::shared_ptr<Task> TaskManager::FindTask(int32_t id) const
     return nullptr;
 }
 
+void TaskManager::SuspendTask(int32_t id)
+{
+    if (auto task = FindTask(id); task && task->m_state == Task::TaskState::Running)
+        task->m_state = Task::TaskState::Suspend;
+}
+
 void TaskManager::ResumeTask(int32_t id)
 {
     if (auto task = FindTask(id))

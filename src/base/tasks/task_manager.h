@@ -55,6 +55,7 @@ public:
     int32_t StartTask(tessel::Routine routine);
     std::shared_ptr<Task> FindTask(int32_t id) const;
     void RemoveTask(int32_t id) { m_tasks.erase(id); } // forgets it; its routine goes on
+    void SuspendTask(int32_t id);                      // from outside: it makes no further step until it is resumed
     void ResumeTask(int32_t id);
     int32_t TaskCount() const { return static_cast<int32_t>(m_tasks.size()); }
     std::shared_ptr<Task> CurTask() const { return m_curr_task; } // none between steps

@@ -56,6 +56,18 @@ Routine Suspends(int times)
     }
 }
 
+TEST_F(TaskTest, CanBeSuspendedFromOutside)
+{
+    const int32_t id = m_Manager->StartTask(Write("a", 1));
+    m_Manager->SuspendTask(id);
+    for (int i = 0; i < 3; ++i)
+        Frame();
+    EXPECT_EQ(s_Trace, "a");
+    m_Manager->ResumeTask(id);
+    Frame();
+    EXPECT_EQ(s_Trace, "aa");
+}
+
 TEST_F(TaskTest, RunsItsFirstStepInsideTheCall)
 {
     EXPECT_EQ(m_Manager->StartTask(Write("x")), -1);

@@ -180,7 +180,7 @@ void LODManager::ScreenSizeChanged()
 {
     if (!m_ScreenSizeChangedFunc || !m_ScreenSizeChangedFunc->Alive()) {
         const LuaState* lua = ScriptManager::HasInstance() ? ScriptManager::Instance()->GetLuaState() : nullptr;
-        m_ScreenSizeChangedFunc = lua ? lua->Global(kScriptFunction).To<Script>() : nullptr;
+        m_ScreenSizeChangedFunc = ScriptManager::GetFunction(kScriptFunction);
         if (lua && !m_ScreenSizeChangedFunc)
             LogWrapper::LogWarning(Format(
                 "The scripts have no function {0}: they do not hear of the screen's new size.", kScriptFunction));

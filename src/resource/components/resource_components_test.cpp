@@ -64,13 +64,15 @@ TEST_F(ResourceComponents, ActorsShareThePartsOfTheirHolders)
         {"refType": 4, "node": {"ref": "Skin"}, "resHolderName": "parts.prefab", "resName": "run", "isInAnimList": true},
         {"refType": 0, "node": {"ref": "Still"}, "resHolderName": "missing.prefab", "resName": "body"}]}],
         "children": [{"name": "Still", "components": [{"type": "MeshFilter"}]},
-                     {"name": "Skin", "components": [{"type": "SkinnedRenderer"}, {"type": "ClipPlayer"}]}]})");
+                     {"name": "Skin", "components": [{"type": "SkinnedRenderer", "SharedMaterials": [null, null]},
+                                                     {"type": "ClipPlayer"}]}]})");
     SceneObject *first = Clone(*actor->Root()), *second = Clone(*actor->Root());
     auto* still = first->GetInChildren<MeshFilter>();
     auto* skin = first->GetInChildren<SkinnedRenderer>();
     ASSERT_TRUE(still->GetMesh());
     EXPECT_EQ(still->GetMesh(), second->GetInChildren<MeshFilter>()->GetMesh());
     EXPECT_EQ(skin->GetSharedMaterials().at(0)->GetName(), "skin");
+    EXPECT_EQ(skin->GetSharedMaterials().size(), 2u) << "the other slots stay";
     EXPECT_EQ(skin->GetMesh(), nullptr);
     auto* player = first->GetInChildren<ClipPlayer>();
     EXPECT_TRUE(player->Find("run"));

@@ -45,7 +45,7 @@ void Bind(const ResRefInfo& info, SceneObject& holder)
     auto bindMaterial = [&](Renderer* renderer) {
         Material* material = FindMaterial<MeshRenderer>(holder, info.resName);
         if (renderer)
-            renderer->SetSharedMaterials({material ? material : FindMaterial<SkinnedRenderer>(holder, info.resName)});
+            renderer->SetSharedMaterial(material ? material : FindMaterial<SkinnedRenderer>(holder, info.resName));
     };
     switch (info.refType) {
     case RefCmpResType::StaticMesh:

@@ -29,6 +29,8 @@ Routine AssetLoader::LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack back)
     co_await std::move(loading);
     if (back.IsWanted())
         back.m_Request->Deliver([&] { return GetObj(ab->GetAsset(m_Kind, name)); });
+    if (m_LoadType == LoadType::Mat && back.StillNeedsObj())
+        LogWrapper::LogError("[res] MaterialLoader LoadAssetAsync null " + name);
 }
 
 Value TextLoader::GetObj(Asset* asset)

@@ -36,6 +36,7 @@ public:
         : AssetLoader(loadType, tessel::AssetKind::Text, canLoadAsync)
     {
     }
+    bool UsesOtherBundles() const override { return false; }
     static std::string GetUTF8String(std::string_view buffer); // without its byte-order mark
 
 protected:

@@ -14,6 +14,12 @@ bool IsBudgetSpent()
 {
     return LocalLoader::Instance()->m_Loadn >= ResourceConfig::s_FrameInstantiateNum;
 }
+
+void LogDebugStep(const char* what, const std::string& name)
+{
+    if (ResourceConfig::s_LoaderLogSwitch)
+        LogWrapper::LogDebug(what + name);
+}
 } // namespace
 
 GameObjectLoader::GameObjectLoader() : AssetLoader(LoadType::SceneObject, tessel::AssetKind::Template)
@@ -46,8 +52,10 @@ Routine GameObjectLoader::LoadAssetAsync(std::shared_ptr<AssetInfo> asset)
 {
     while (IsBudgetSpent())
         co_await NextFrame{};
+    LogDebugStep("[res] GameObjectLoader LoadAssetAsync start ", asset->m_Name);
     auto loading = asset->LoadAssetAsync(m_Kind);
     co_await std::move(loading);
+    LogDebugStep("[res] GameObjectLoader LoadAssetAsync end ", asset->m_Name);
 }
 
 void GameObjectLoader::LoadMem(ABInfo& ab, ResRequest& request)
@@ -78,4 +86,6 @@ Routine GameObjectLoader::LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack b
     back.m_Request->Deliver([&] { return GetObj(ab->GetAsset(m_Kind, name)); });
     if (back.StillNeedsObj())
         LogWrapper::LogError("[res] GameObjectLoader LoadAssetAsync GetAsset2 error " + name);
+    else
+        LogDebugStep("[res ] GameObjectLoader LoadAssetAsync GetAsset2 success ", name);
 }

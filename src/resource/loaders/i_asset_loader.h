@@ -5,7 +5,8 @@
 struct IAssetLoader {
     virtual ~IAssetLoader() = default;
     virtual LoadType GetLoadType() const = 0;
-    virtual bool CanLoadAsync() const = 0; // loose resources of this kind may wait in the load queue
+    virtual bool CanLoadAsync() const = 0;                 // loose resources of this kind may wait in the load queue
+    virtual bool UsesOtherBundles() const { return true; } // its assets may refer to what lies in them
 
     // A loose resource: the record is filled, then each handle gets its object from it.
     virtual void LoadAssetSyn(AssetInfo& asset) = 0;

@@ -133,8 +133,9 @@ TEST(AsyncRequestRes, AFailureKeepsItsReason)
 TEST_F(LoadTest, ScenesReplaceWhatIsThere)
 {
     Install({{"bundles/levels/battle_01.tessel", R"([{ "name": "Arena" }])"}});
-    new SceneObject("Lobby");
     for (bool isSync : {false, true}) {
+        tessel::DestroyNow(Scenes::Find("Arena")); // of the round before
+        new SceneObject("Lobby");
         auto scene = isSync ? Sync("battle_01.tessel", LoadType::EngineObject)
                             : Async("battle_01.tessel", LoadType::EngineObject);
         ASSERT_TRUE(WaitFor({scene}));

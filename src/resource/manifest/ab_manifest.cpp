@@ -147,6 +147,23 @@ std::string ABManifest::GetLongName(const std::string& abname) const
     return "";
 }
 
+std::string ABManifest::GetFileBlockName(const std::string& abName) const
+{
+    auto meta = GeFileMetaByName(abName);
+    return meta ? meta->GetBlockName() : "";
+}
+
+std::string ABManifest::GetABNameByPath(const std::string& path) const
+{
+    auto meta = GeFileMetaByName(path);
+    return meta ? meta->Name() : "";
+}
+
+bool ABManifest::CheckRubbishFile(std::string_view name)
+{
+    return name == "readme.txt" || name == ".DS_Store" || name == "dummy.txt";
+}
+
 bool ABManifest::IsLoadedAb(const std::string& abname) const
 {
     if (m_Manual && m_Manual->Find(abname))
@@ -207,6 +224,5 @@ std::string ABManifest::GetFilePath(const std::string& abName, bool& isStream, b
         return name;
     if (isStream)
         return bDontSetAndroidStreamingPath ? name : ResourceConfig::StreamingAssetsPath() + "/" + name;
-    auto meta = GeFileMetaByName(abName);
-    return ResourceConfig::ABPath() + "/" + (meta ? meta->GetBlockName() : "") + "/" + name;
+    return ResourceConfig::ABPath() + "/" + GetFileBlockName(abName) + "/" + name;
 }

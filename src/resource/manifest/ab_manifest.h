@@ -36,6 +36,8 @@ public:
     bool IsAtlas(const std::string& name) const { return m_Index->m_Atlas.contains(name); } // exactly this sprite
     std::string GetAtlasOf(const std::string& sprite) const;                                // empty: it is in none
 
+    static bool CheckRubbishFile(std::string_view name); // what people and their tools leave in folders
+
     FileMetaPtr GetFileMeta(const std::string& name) const;          // by any name; logs when there is none
     FileMetaPtr GetFileMetaByAb(const std::string& abname) const;    // by entry name; logs when there is none
     FileMetaPtr GeFileMetaByName(const std::string& metaName) const; // by entry name, silent
@@ -43,9 +45,11 @@ public:
     FileMetaPtr At(size_t index) const { return Hold(&m_Index->m_Entries->m_FileMetas[index]); }
 
     // By entry name.
-    std::string GetLongName(const std::string& abname) const; // empty, with an error line, when there is none
-    bool IsLoadedAb(const std::string& abname) const;         // a copy outside the package is in use
-    uint8_t GetOffset(const std::string& abname) const;       // where the bundle begins in its file
+    std::string GetLongName(const std::string& abname) const;      // empty, with an error line, when there is none
+    std::string GetFileBlockName(const std::string& abName) const; // its folder among the downloads; empty: none
+    std::string GetABNameByPath(const std::string& path) const;    // the name again, or empty when it is no entry's
+    bool IsLoadedAb(const std::string& abname) const;              // a copy outside the package is in use
+    uint8_t GetOffset(const std::string& abname) const;            // where the bundle begins in its file
     std::vector<std::string> GetDepend(const std::string& abname) const { return NamesOf(m_Index->m_Depends, abname); }
     std::vector<std::string> GetDepended(const std::string& abname) const
     {

@@ -46,7 +46,8 @@ public:
     bool IsHotUpdateNecessary() const { return GetFlag(5); }  // needed before the game starts
     bool IsInLocalHotUpdateDir() const { return GetFlag(6); } // it was downloaded
     void SetIsInLocalHotUpdateDir(bool value) { SetFlag(6, value); }
-    bool IsPatch() const { return GetFlag(7); } // of the scripts' hot patches
+    bool IsPatch() const { return GetFlag(7); }          // of the scripts' hot patches
+    bool IsInFirstAppZips() const { return GetFlag(8); } // it comes in the zips of the first start
 
     std::string_view m_Files; // joined by "*"
     uint32_t m_Len = 0;       // bytes

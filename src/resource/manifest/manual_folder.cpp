@@ -44,6 +44,8 @@ void ManualFolder::Add(Names& names, const std::string& prefix, const std::strin
             for (size_t at = 0; (at = name.find(".lua", at)) != name.npos; at += 5)
                 name.replace(at, 4, ".luac");
         file->m_Name = file->m_Asset = name;
+        if (!prefix.empty())
+            LogWrapper::LogDebug("NewFileMetaOfLocalizedCfgLuaInManual ", name, prefix.substr(0, prefix.size() - 1));
     } else {
         file->m_Name = prefix + name + (name == ResourceConfig::s_ShaderABName ? "" : ".bundle");
         const size_t border = name.rfind('_');

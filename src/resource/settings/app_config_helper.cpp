@@ -5,6 +5,13 @@
 #include "src/resource/resource_manager.h"
 #include "src/resource/settings/resource_config.h"
 
+std::string AppConfigHelper::GetAppConfigPath(const std::string& name, bool& isStream)
+{
+    isStream = false;
+    ResourceManager* resources = ResourceManager::Instance();
+    return resources ? resources->GetFilePath(name, isStream, false) : "";
+}
+
 std::optional<std::string> AppConfigHelper::ReadText(const std::string& configName)
 {
     LogWrapper::LogDebug("[AppConfig] LoadAppConfig, ", configName);
@@ -15,7 +22,7 @@ std::optional<std::string> AppConfigHelper::ReadText(const std::string& configNa
         return std::nullopt;
     }
     bool isStream = false;
-    const std::string path = resources->GetFilePath(configName, isStream, false);
+    const std::string path = GetAppConfigPath(configName, isStream);
     LogWrapper::LogDebug("[AppConfig] GetAppConfigPath:", path);
     std::optional<std::string> bytes;
     if (isStream && !path.empty()) {

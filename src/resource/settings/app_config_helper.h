@@ -9,14 +9,18 @@ struct AppConfigHelper {
     static std::optional<T> LoadAppConfig(const std::string& configName)
     {
         const auto text = ReadText(configName);
-        if (!text)
-            return std::nullopt;
+        return text ? LoadBuffer<T>(*text, configName) : std::nullopt;
+    }
+    template <class T>
+    static std::optional<T> LoadBuffer(std::string_view text, const std::string& configName = "") // plain JSON
+    {
         std::string reason;
-        auto config = tessel::Json::Read<T>(*text, &reason);
+        auto config = tessel::Json::Read<T>(text, &reason);
         if (!config)
             LogWrapper::LogError("[AppConfig]", reason, ",", configName);
         return config;
     }
+    static std::string GetAppConfigPath(const std::string& name, bool& isStream); // empty: there is no such resource
 
 private:
     static std::optional<std::string> ReadText(const std::string& configName);

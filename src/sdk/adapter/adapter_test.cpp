@@ -32,7 +32,10 @@ std::shared_ptr<T> With(const char* json)
     return std::make_shared<T>(std::string(json));
 }
 
-// "***": a password, token or verify code, which stands in no trace.
+// Passwords, tokens and verify codes stand in no trace; these it tells apart.
+constexpr const char* kSecrets =
+    R"({ "secrets": { "hidden": "<password>", "old": "<old>", "777": "<code>", "888": "<newcode>" } })";
+
 const Operation kOperations[] = {
     // Tools
     {R"(is_app_installed_adapter("c", {}))", [] { A::IsAppInstalled("c"); }},
@@ -61,9 +64,9 @@ const Operation kOperations[] = {
     // Account
     {R"(auto_login_adapter())", [] { A::AutoLogin(); }},
     {R"(login_adapter("Guest", "", {}))", [] { A::Login("Guest"); }},
-    {R"(login_adapter("VRDPassport", "", {"account":"a@b","accountType":1,"password":"***","phoneAreaCode":"86","type":"login"}))",
+    {R"(login_adapter("VRDPassport", "", {"account":"a@b","accountType":1,"password":"<password>","phoneAreaCode":"86","type":"login"}))",
      [] { A::LoginWithPassword("VRDPassport", "a@b", "hidden", "86"); }},
-    {R"(login_adapter("VRDPassport", "", {"account":"123","accountType":2,"onlyLoginType":0,"password":"","phoneAreaCode":"86","type":"loginWithCode","verifyCode":"***"}))",
+    {R"(login_adapter("VRDPassport", "", {"account":"123","accountType":2,"onlyLoginType":0,"password":"","phoneAreaCode":"86","type":"loginWithCode","verifyCode":"<code>"}))",
      [] { A::LoginWithVerifyCode("VRDPassport", "123", "", "777", "86"); }},
     {R"(logout_adapter("", 0))", [] { A::Logout(); }},
     {R"(get_auth_result_adapter())", [] { EXPECT_EQ(A::GetAuthResult(), nullptr); }},
@@ -75,10 +78,10 @@ const Operation kOperations[] = {
     {R"(query_user_info_adapter())", [] { A::QueryUserInfo(); }},
     {R"(query_bind_info_adapter())", [] { A::QueryBindInfo(); }},
     {R"(login_with_confirm_code_adapter(5, "", ""))", [] { A::LoginWithConfirmCode(5); }},
-    {R"(login_with_confirm_code_adapter(5, ***, {}))", [] { A::RequestLoginWithConfirmCode(5, "777", "{}"); }},
-    {R"(request_login_with_confirm_code_adapter("c", ***, {}))",
+    {R"(login_with_confirm_code_adapter(5, <code>, {}))", [] { A::RequestLoginWithConfirmCode(5, "777", "{}"); }},
+    {R"(request_login_with_confirm_code_adapter("c", <code>, {}))",
      [] { A::RequestLoginWithConfirmCodeForMail("c", "777", "{}"); }},
-    {R"(request_bind_data_for_account_adapter("u", ***, {}))",
+    {R"(request_bind_data_for_account_adapter("u", <password>, {}))",
      [] { A::RequestBindDataForAccount("u", "hidden", "{}"); }},
     {R"(login_using_plugin_cache_adapter())", [] { A::LoginUsingPluginCache(); }},
     {R"(bind_using_plugin_cache_adapter())", [] { A::BindUsingPluginCache(); }},
@@ -86,20 +89,21 @@ const Operation kOperations[] = {
     {R"(login_for_ov_adapter("c", "", {}))", [] { A::LoginForOV("c"); }},
     {R"(launch_account_ui_adapter(3, {}))", [] { A::LaunchAccountUI(3, "{}"); }},
     {R"(switch_user_adapter(1))", [] { A::SwitchUser(true); }},
-    {R"(register_adapter("a@b", ***, 1, ***, "86", )", [] { A::Register("a@b", "hidden", "777", "86", Profile()); }},
+    {R"(register_adapter("a@b", <password>, 1, <code>, "86", )",
+     [] { A::Register("a@b", "hidden", "777", "86", Profile()); }},
     {R"(request_verify_code_adapter("123", 1, 2, "86", {}))",
      [] { A::RequestVerifyCode("123", VerifyCodeType::ResetPassword, "86"); }},
-    {R"(query_verify_code_status_adapter("a@b", 1, ***, 2, "86", {}))",
+    {R"(query_verify_code_status_adapter("a@b", 1, <code>, 2, "86", {}))",
      [] { A::QueryVerifyCodeStatus("a@b", "777", VerifyCodeType::Login, "86"); }},
-    {R"(reset_password_adapter(1, "a@b", ***, "", 1, ***, "86", {}))",
+    {R"(reset_password_adapter(1, "a@b", <password>, "", 1, <code>, "86", {}))",
      [] { A::ResetPasswordWithVerifyCode("a@b", "777", "86", "hidden"); }},
-    {R"(reset_password_adapter(2, "a@b", ***, ***, 1, "", "86", {}))",
+    {R"(reset_password_adapter(2, "a@b", <password>, <old>, 1, "", "86", {}))",
      [] { A::ResetPasswordWithOldPassword("a@b", "old", "86", "hidden"); }},
-    {R"(modify_account_adapter(1, "1", "", 2, ***, "n@b", ***, 1, "86", "87", {}))",
+    {R"(modify_account_adapter(1, "1", "", 2, <code>, "n@b", <newcode>, 1, "86", "87", {}))",
      [] { A::ModifyAccountWithVerifyCode("1", "777", "86", "n@b", "888", "87"); }},
-    {R"(modify_account_adapter(2, "1", ***, 2, "", "n@b", ***, 1, "86", "87", {}))",
+    {R"(modify_account_adapter(2, "1", <password>, 2, "", "n@b", <newcode>, 1, "86", "87", {}))",
      [] { A::ModifyAccountWithPassword("1", "86", "hidden", "n@b", "888", "87"); }},
-    {R"(modify_account_adapter(3, "", "", 0, "", "n@b", ***, 1, "86", "87", {}))",
+    {R"(modify_account_adapter(3, "", "", 0, "", "n@b", <newcode>, 1, "86", "87", {}))",
      [] { A::ModifyAccountWithLoginState("86", "n@b", "888", "87"); }},
     {R"(query_register_status_adapter("a@b", 1, "86", {}))", [] { A::QueryRegisterStatus("a@b", "86"); }},
     {R"(query_is_receive_email_adapter("a@b", 1, "86", {}))", [] { A::QueryIsReceiveEmail("a@b", "86"); }},
@@ -119,9 +123,9 @@ const Operation kOperations[] = {
     {R"(set_provision_adapter("1", "2", "3", "4", "5", 6))", [] { A::SetProvision("1", "2", "3", "4", "5", 6); }},
     {R"(upgrade_sacc_to_ov_adapter())", [] { A::UpgradeSaccToOV(); }},
     {R"(get_ov_uid_and_token_for_adult_cert_adapter())", [] { A::GetOVUidAndTokenForAdultCert(); }},
-    {R"(generate_transfer_code_adapter(***))", [] { A::GenerateTransferCode("hidden"); }},
+    {R"(generate_transfer_code_adapter(<password>))", [] { A::GenerateTransferCode("hidden"); }},
     {R"(query_transfer_code_adapter())", [] { A::QueryTransferCode(); }},
-    {R"(transfer_account_adapter(***, ***))", [] { A::TransferAccount("777", "hidden"); }},
+    {R"(transfer_account_adapter(<code>, <password>))", [] { A::TransferAccount("777", "hidden"); }},
     {R"(cancel_account_deletion_adapter())", [] { A::CancelAccountDeletion(); }},
     {R"(cancel_ov_account_deletion_adapter())", [] { A::CancelOVAccountDeletion(); }},
     {R"(query_id_token_adapter())", [] { A::QueryIDToken(); }},
@@ -171,7 +175,7 @@ const Operation kOperations[] = {
     {R"(zax_get_expinfo_by_layercode("l", 1))", [] { A::ZAXGetExpInfoByLayerCode("l", true); }},
     {R"(zax_get_expinfo_by_name("n", 0))", [] { A::ZAXGetExpInfoByName("n", false); }},
     // Compliance
-    {R"(set_user_profile_adapter("g", "o", ***, 4, "r"))",
+    {R"(set_user_profile_adapter("g", "o", <password>, 4, "r"))",
      [] { A::ComplianceSetUserProfile("g", "o", "hidden", 4, "r"); }},
     {R"(query_user_status_adapter())", [] { A::ComplianceQueryUserStatus(); }},
     {R"(set_adulthood_adapter(-2))", [] { A::ComplianceSetAdulthood(ComplianceAgeStatus::BelowGrade); }},
@@ -183,7 +187,7 @@ const Operation kOperations[] = {
     {R"(query_is_eea("r"))", [] { A::QueryIsEEA("r"); }},
     {R"(verify_credit_card_adapter())", [] { A::ComplianceVerifyCreditCard(); }},
     {R"(compliance_init_adapter())", [] { A::ComplianceInit(); }},
-    {R"(compliance_init_with_params_adapter("g", "o", ***, 4))",
+    {R"(compliance_init_with_params_adapter("g", "o", <password>, 4))",
      [] { A::ComplianceInitWithParams("g", "o", "hidden", 4); }},
     {R"(compliance_set_user_info_with_age_adapter("r", 1))",
      [] { A::ComplianceSetUserInfoWithAgeStatus("r", ComplianceAgeStatus::Adult); }},
@@ -202,7 +206,7 @@ const Operation kOperations[] = {
     {R"(show_faq_section_adapter("s"))", [] { A::ShowFAQSection("s"); }},
     {R"(show_single_faq_adapter("f"))", [] { A::ShowSingleFAQ("f"); }},
     {R"(set_log_path_adapter("p"))", [] { A::SetLogPath("p"); }},
-    {R"(open_unread_message_adapter("u", ***))", [] { A::OpenUnreadMessage("u", "hidden"); }},
+    {R"(open_unread_message_adapter("u", <password>))", [] { A::OpenUnreadMessage("u", "hidden"); }},
     {R"(update_language_adapter("en"))", [] { A::UpdateLanguage("en"); }},
     {R"(register_push_adapter("c", "a"))", [] { A::RegisterPush("c", "a"); }},
     {R"(unregister_push_adapter("c"))", [] { A::UnregisterPush("c"); }},
@@ -242,6 +246,7 @@ class AdapterTest : public SdkTest {};
 
 TEST_F(AdapterTest, EveryOperationReachesItsEntry)
 {
+    Script(kSecrets);
     for (const Operation& operation : kOperations) {
         operation.m_Call();
         const std::string trace = TakeTrace();
@@ -252,6 +257,18 @@ TEST_F(AdapterTest, EveryOperationReachesItsEntry)
     EXPECT_EQ(TakeTrace(), std::string("modify_profile_adapter(") + kProfile + ")\n");
     EXPECT_EQ(m_Log.find("hidden"), std::string::npos);
     EXPECT_EQ(m_Log.find("777"), std::string::npos);
+}
+
+TEST_F(AdapterTest, SecretsReachNeitherTraceNorLog)
+{
+    A::UpdateConfigs({{"SDK_KEY", "hidden"}, {"GAME_ID", "7"}});
+    A::Login("c", "", R"({"a":[{"token":"hidden"}],"extra":"{\"password\":\"hidden\"}"})");
+    EXPECT_EQ(TakeTrace(), R"(update_configs_adapter({"GAME_ID":"7","SDK_KEY":"***"}, "QOVA")
+login_adapter("c", "", {"a":[{"token":"***"}],"extra":"{\"password\":\"***\"}"})
+)");
+    QOVAMessageCenter::Instance()->OnQOVAMessage(tessel::Digest::ToBase64(R"({"token":"hidden"})"));
+    EXPECT_NE(m_Log.find("Error Result, resultJson=<18 bytes>"), std::string::npos) << m_Log;
+    EXPECT_EQ(m_Log.find("hidden"), std::string::npos);
 }
 
 TEST_F(AdapterTest, AMissingEntryCostsOnlyItsCall)

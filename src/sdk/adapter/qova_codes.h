@@ -347,6 +347,8 @@ namespace QOVA {
 struct QOVAConfig {
     static constexpr const char* QOVA_DEFAULT_JSON_STRING = "{}";
     static constexpr const char* QOVA_CONFIG_PROJECT_KLUV = "KLUV";
+    static constexpr const char* QOVA_CUSTOMER_SELF_HELP_IDS = "CUSTOMER_SELF_HELP_IDS";
+    static constexpr const char* QOVA_LABEL_DEVICE_INFO_SWITCHES = "DEVICE_INFO_SWITCHES";
     static constexpr const char* QOVA_LABEL_DEVICE_INFO_SWITCHES_FRAME_TIME = "frame_time";
     static constexpr const char* QOVA_LABEL_COLLECT_INTERVALS = "ANALYTICS_SESSION_COLLECT_INTERVALS";
 };

@@ -5,6 +5,7 @@
 
 #include "engine/data/text.h"
 #include "engine/lua/lua_state.h"
+#include "src/base/log/log_helper.h"
 
 using namespace QOVA;
 
@@ -53,6 +54,15 @@ TEST_F(RecordTest, FillsNestedRecordsAndLists)
     auto node = Read<QOVADirTreeNode>(R"({"children_id_set":[1,2],"children":[{"name":"x"}]})");
     EXPECT_EQ(node.ChildrenIdSet->at(1), 2);
     EXPECT_EQ(node.Children->at(0)->Name, "x");
+}
+
+TEST_F(RecordTest, AFailedFillLeavesNoHalfList)
+{
+    QOVADirTreeNode node;
+    EXPECT_THROW(node.Fill(std::string(R"({"children_id_set":[1,"two"]})")), std::invalid_argument);
+    node.Fill(std::string(R"({"children_id_set":[3,4],"name":"Ann\ud83d"})"));
+    EXPECT_EQ(*node.ChildrenIdSet, (std::vector<int32_t>{3, 4}));
+    EXPECT_EQ(node.Name, "Ann\ufffd");
 }
 
 TEST_F(RecordTest, WritesItsOwnKeysBeforeThoseOfItsBase)
@@ -128,6 +138,27 @@ get_instance_id_adapter("c")
 )");
 }
 
+TEST_F(RecordTest, ParametersOfScriptsKeepTheirOrder)
+{
+    tessel::LuaState lua;
+    lua.ExportAll();
+    std::string lines;
+    const BaseUtil::LogHelper::Sinks::Handler sink = [&](std::string_view text) { lines += text; };
+    BaseUtil::LogHelper::LogInfo.Add(sink);
+    lua.Run(R"(
+        local params = UAReportHelper.GetParamsDic()
+        params.z, params.gone = 1, 1
+        params:Add("a", 2)
+        params.gone = nil
+        UAReportHelper.UAReportEvent("e", params)
+        UAReportHelper.UAReportEvent("e", { p10 = 4, p2 = 3 })
+    )",
+            "@test");
+    BaseUtil::LogHelper::LogInfo.Remove(sink);
+    EXPECT_NE(lines.find("\"{Key:z, value:1},{Key:a, value:2},\""), std::string::npos) << lines;
+    EXPECT_NE(lines.find("{Key:p2, value:3},{Key:p10, value:4},"), std::string::npos) << lines;
+}
+
 TEST_F(RecordTest, ScriptsFillRecordsFromTables)
 {
     tessel::LuaState lua;
@@ -190,6 +221,32 @@ TEST_F(RecordTest, DataReportsHoldOtherRecords)
     EXPECT_FALSE(back.Decode("\1" + std::string(28, '\0') +
                              "\x7f\xff\xff\xff"
                              "abcde")); // members without an end
+}
+
+template <class T>
+void ExpectReadBack(const T& written)
+{
+    RVQ::TBufferWriter writer;
+    writer.Write(written);
+    T read;
+    RVQ::TBufferReader(writer.GetBufferData()).Read(read);
+    EXPECT_EQ(read, written);
+}
+
+TEST_F(RecordTest, WhatADataReportHoldsCanBeRead)
+{
+    ExpectReadBack(std::map<int32_t, std::string>{{0, "none"}, {7, "seven"}});
+    ExpectReadBack(std::vector{true, false, true});
+    ExpectReadBack(std::vector{RVQ::UserGender::Other, RVQ::UserGender::Male});
+    ExpectReadBack(std::vector<std::string>{"a", "", "c"});
+    RVQ::TBufferWriter writer;
+    EXPECT_THROW(writer.Write(std::vector<const RVQ::UserInfo*>{nullptr}), std::invalid_argument);
+    char small[3];
+    EXPECT_EQ(writer.GetBufferData(small), -1);
+
+    Script("{}", "Rivquel");
+    RVQ::IRivquel::Instance().SetStringDeviceInfo("key", "text");
+    EXPECT_EQ(TakeTrace(), "rvq_set_string_device_info(\"key\", \"text\")\n");
 }
 
 TEST_F(RecordTest, DataReportsAreBigEndianAndPositional)

@@ -1,6 +1,7 @@
 // Events, revenue, crash hooks, sessions, funnel steps, the device's level, experiments.
 #pragma once
 #include "src/sdk/adapter/qova_base_result.h"
+#include "src/sdk/adapter/text_map.h"
 #include "src/sdk/modules/result_events.h"
 
 #include <functional>

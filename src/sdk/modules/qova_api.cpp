@@ -1,7 +1,6 @@
 #include "src/sdk/modules/qova_api.h"
 
 #include "engine/data/text.h"
-#include "src/sdk/modules/qova_sdk.h"
 
 #include <chrono>
 #include <stdexcept>
@@ -15,12 +14,6 @@ void QOVAAPI::InitSDK()
 void QOVAAPI::ShutdownSDK()
 {
     QOVASDK::notifyTesselShutdown();
-}
-
-void QOVAAPI::SetSDKDefaultUserStorage(const Text&)
-{
-    if (!QOVASDK::initialized)
-        QOVALog::LogWarning("function not support");
 }
 
 bool QOVAAPI::UpdateConfigs(const TextMap& configsDic, const std::string& project)

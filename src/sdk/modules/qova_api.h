@@ -1,6 +1,21 @@
 // The publisher's SDK for game code and scripts: every module's operations under one name. What stands here itself
 // prepares its arguments first, or has another name than in its module.
+//
+//   for                                                          read
+//   start, end, configuration                                    here
+//   signing in, binding, own accounts, profiles, documents       qova_auth.h; with passwords and codes: here
+//   events, crashes, sessions, funnels, the device's level       qova_analytics.h
+//   age, parents' consent, regions                               here, as Compliance…; answers in qova_compliance.h
+//   short and deep links, DNS, network tests, rewards, the notch qova_tools.h
+//   permissions, the directory tree, location, extensions        qova_services.h
+//   customer service; push; friends and groups; notices          qova_customer.h, qova_push.h, qova_friend.h,
+//                                                                qova_notice.h
+//   web pages                                                    qova_web_view.h
+//
+// An operation returns at once; its answer comes to those who registered with the module's Add…Observer. Every name
+// that scripts may call stands in qova_api_description.cpp.
 #pragma once
+#include "src/sdk/adapter/text_map.h"
 #include "src/sdk/modules/qova_analytics.h"
 #include "src/sdk/modules/qova_auth.h"
 #include "src/sdk/modules/qova_compliance.h"
@@ -8,6 +23,7 @@
 #include "src/sdk/modules/qova_friend.h"
 #include "src/sdk/modules/qova_notice.h"
 #include "src/sdk/modules/qova_push.h"
+#include "src/sdk/modules/qova_sdk.h"
 #include "src/sdk/modules/qova_services.h"
 #include "src/sdk/modules/qova_tools.h"
 #include "src/sdk/modules/qova_web_view.h"
@@ -39,10 +55,10 @@ struct QOVAAPI : QOVAAuth,
     inline static bool IsDebug = false; // before InitSDK: the SDK's log speaks
 
     static void InitSDK();
-    static void UpdateSDK() {}
+    static void UpdateSDK() { QOVASDK::notifyTesselUpdate(); }
     static void ShutdownSDK();
-    static void SetSDKDefaultUserStorage(const Text& dir); // too late once the SDK runs, and not supported before
-    static void SetSDKDefaultSharedStorage(const Text& dir) { SetSDKDefaultUserStorage(dir); }
+    static void SetSDKDefaultUserStorage(const Text& dir) { QOVASDK::SetDefaultUserStorage(dir); }
+    static void SetSDKDefaultSharedStorage(const Text& dir) { QOVASDK::SetDefaultSharedStorage(dir); }
 
     // An empty project is "QOVA".
     template <class T>
@@ -88,6 +104,7 @@ struct QOVAAPI : QOVAAuth,
     static void QueryIsReceiveEmail(const Account& account, const Text& phoneAreaCode, const JsonText& extraJson = {});
     static void ModifyDataProtectionAcceptance(const std::string& tos_ver = "0.1", const std::string& pp_ver = "0.1");
 
+    // Tools.
     static bool ConvertShortUrl(const Text& url, const std::string& typeMark = "A")
     {
         return QOVATools::ConvertShortUrl(url, typeMark);
@@ -99,6 +116,7 @@ struct QOVAAPI : QOVAAuth,
     static void SetRewardExtraJson(const JsonText& extraJson = {}) { SetRewardExJson(extraJson); }
     static Text GetRewardExtraJson() { return GetRewardExJson(); }
 
+    // Compliance.
     static bool ComplianceSetUserProfile(const Text& gameID, const Text& openID, const Text& token, int32_t channelID,
                                          const Text& region)
     {
@@ -141,6 +159,7 @@ struct QOVAAPI : QOVAAuth,
     }
     QOVA_OBSERVERS(AddComplianceResultObserver, RemoveComplianceResultObserver, QOVACompliance::ComplianceResultEvents)
 
+    // Extensions, and observers that have another name here.
     static Text ExtendInvoke(const Text& channel, const Text& extendMethodName, const Text& paramsJson)
     {
         return QOVAExtend::Invoke(channel, extendMethodName, paramsJson);

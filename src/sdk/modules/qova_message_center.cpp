@@ -209,8 +209,8 @@ void QOVAMessageCenter::OnQOVAMessage(const std::string& result)
 {
     const std::string text = tessel::Digest::FromBase64(result).value_or("");
     const size_t separator = text.find(kSeparator);
-    if (separator == text.npos)
-        return QOVALog::LogError("Error Result, resultJson=" + text);
+    if (separator == text.npos) // only its length: it may hold a token
+        return QOVALog::LogError("Error Result, resultJson=<" + std::to_string(text.size()) + " bytes>");
     TakeMessage(text.substr(0, separator), text.substr(separator + kSeparator.size()));
 }
 

@@ -9,7 +9,7 @@ void QOVASDK::Init()
 {
     if (std::exchange(initialized, true))
         return;
-    QOVALog::SetLevel(QOVAAPI::IsDebug ? QOVALog::Level::Log : QOVALog::Level::Error);
+    QOVALog::SetLevel(isDebug() ? QOVALog::Level::Log : QOVALog::Level::Error);
     notifyTesselInit();
     QOVAMessageCenter::Instance()->Init();
     QOVAAnalytics::InitCrash();
@@ -23,6 +23,23 @@ void QOVASDK::notifyTesselInit()
 void QOVASDK::notifyTesselShutdown()
 {
     Adapter::Guarded("notifyTesselShutdown", "tessel_shutdown_adapter");
+}
+
+bool QOVASDK::isDebug()
+{
+    return QOVAAPI::IsDebug;
+}
+
+void QOVASDK::notifyTesselRestart()
+{
+    QOVALog::Log("tesselRestartAdapter");
+    QOVALog::LogWarning("function not support");
+}
+
+void QOVASDK::SetDefaultUserStorage(const Text&)
+{
+    if (!initialized)
+        QOVALog::LogWarning("function not support");
 }
 
 } // namespace QOVA

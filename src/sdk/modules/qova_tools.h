@@ -1,6 +1,7 @@
 // The SDK's assorted services: its configuration, stores and links, the notch, name and network tests, reward events.
 #pragma once
 #include "src/sdk/adapter/qova_base_result.h"
+#include "src/sdk/adapter/text_map.h"
 #include "src/sdk/modules/result_events.h"
 
 namespace QOVA {

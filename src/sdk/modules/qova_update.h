@@ -92,6 +92,14 @@ struct QOVAUpdate {
     QOVA_OBSERVERS(AddUpdateProgressObserver, RemoveUpdateProgressObserver, UpdateProgressEvents)
     QOVA_OBSERVERS(AddUpdateOptionalRepoInitResultObserver, RemoveUpdateOptionalRepoInitResultObserver,
                    UpdateOptionalRepoInitEvent)
+
+    static void OnUpdateStartRepoNewVersionInfo(const std::string& json)
+    {
+        UpdateStartRepoNewVersionInfoEvents.Answer(json);
+    }
+    static void OnUpdateProgress(const std::string& json) { UpdateProgressEvents.Answer(json); }
+    static void OnUpdateResult(const std::string& json) { UpdateEvents.Answer(json); }
+    static void OnUpdateOptionalRepoinitResult(const std::string& json) { UpdateOptionalRepoInitEvent.Answer(json); }
 };
 
 } // namespace QOVA

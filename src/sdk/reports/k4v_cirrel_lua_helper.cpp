@@ -31,6 +31,22 @@ std::shared_ptr<QOVA::QOVALocalNotification> K4VCirrelLuaHelper::GetVORSKLocalNo
     return std::make_shared<QOVA::QOVALocalNotification>(json);
 }
 
+std::string K4VCirrelLuaHelper::GetStringInJsonMap(const tessel::Map& map, const std::string& key)
+{
+    QOVA::Text text;
+    if (const tessel::Value* value = map.Find(key))
+        QOVA::mapper::To(*value, text);
+    return text.value_or("");
+}
+
+int64_t K4VCirrelLuaHelper::GetLongInJsonMap(const tessel::Map& map, const std::string& key, int64_t def_value)
+{
+    int64_t number = def_value;
+    if (const std::string text = GetStringInJsonMap(map, key); !text.empty())
+        QOVA::mapper::To(text, number);
+    return number;
+}
+
 void K4VCirrelLuaHelper::ReportCrashAssistLog(const std::string& tag, const std::string& info)
 {
     QOVAAPI::LogCrashInfo(QOVA::QOVACrashLevel::LogLevelInfo, tag, info);
@@ -45,6 +61,12 @@ void K4VCirrelLuaHelper::ReportLuaException(const std::string& crashName, const 
                                             const std::string& stack, const UAReportHelper::Params& extraInfo)
 {
     QOVAAPI::ReportException(UAReportHelper::EXCEPTION_TYPE_LUA, crashName, info, stack, extraInfo);
+}
+
+void K4VCirrelLuaHelper::ReportCSException(const std::string& crashName, const std::string& info,
+                                           const std::string& stack, const UAReportHelper::Params& extraInfo)
+{
+    QOVAAPI::ReportException(UAReportHelper::EXCEPTION_TYPE_CS, crashName, info, stack, extraInfo);
 }
 
 void K4VCirrelLuaHelper::RecordNewScene(const std::string&)

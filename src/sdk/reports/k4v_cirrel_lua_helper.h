@@ -20,11 +20,17 @@ public:
                             const std::string& specificChannel, const std::string& extraJson);
     static std::shared_ptr<QOVA::QOVALocalNotification> GetVORSKLocalNotification(const std::string& json);
 
+    // Absent and empty are the same. Both throw for a value that is no text, or no whole number.
+    static std::string GetStringInJsonMap(const tessel::Map& map, const std::string& key);
+    static int64_t GetLongInJsonMap(const tessel::Map& map, const std::string& key, int64_t def_value);
+
     void ReportCrashAssistLog(const std::string& tag, const std::string& info);
     void SetCrashAssistInfo(const std::string& key, const std::string& value);
     void ReportLuaException(const std::string& crashName, const std::string& info, const std::string& stack,
                             const UAReportHelper::Params& extraInfo);
-    void RecordNewScene(const std::string& sceneName); // ends the analytics session
+    void ReportCSException(const std::string& crashName, const std::string& info, const std::string& stack,
+                           const UAReportHelper::Params& extraInfo); // of the client's own code
+    void RecordNewScene(const std::string& sceneName);               // ends the analytics session
     void ReportNetLatency(int32_t latencyMs);
     void ReportFunnelStepEvent(FunnelStepEvents evt, uint32_t step, const std::string& stepName, bool result,
                                int32_t errorCode, const std::string& extraJson);

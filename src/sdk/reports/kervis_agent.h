@@ -12,6 +12,13 @@ struct KervisCallback {
     virtual std::string OnCrashBaseRetEvent(int32_t methodId, int32_t crashType) = 0;
 };
 
+// The two questions about the log file, for whoever wants only these.
+struct KervisLogCallback {
+    virtual ~KervisLogCallback() = default;
+    virtual std::string OnSetLogPathEvent(int32_t methodId, int32_t crashType) = 0; // the file to send along
+    virtual void OnLogUploadResultEvent(int32_t methodId, int32_t crashType, int32_t result) = 0;
+};
+
 struct KervisAgent {
     static void ConfigCrashServerUrl(const std::string& crashServerUrl);
     static void InitWithAppId(const std::string& appId); // once; nothing for an empty id

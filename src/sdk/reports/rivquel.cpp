@@ -29,6 +29,12 @@ bool TBufferBase::Encode(TBufferWriter& writer) const
     }
 }
 
+std::optional<std::string> TBufferBase::Encode() const
+{
+    TBufferWriter writer;
+    return Encode(writer) ? std::optional(std::string(writer.GetBufferData())) : std::nullopt;
+}
+
 bool TBufferBase::Decode(std::string_view data)
 {
     TBufferReader reader(data);
@@ -64,7 +70,7 @@ void UserInfo::ReadFrom(TBufferReader& reader)
     Gender = static_cast<UserGender>(gender);
 }
 
-Rivquel& Rivquel::Instance()
+IRivquel& IRivquel::Instance()
 {
     static Rivquel instance;
     return instance;
@@ -88,6 +94,7 @@ void Rivquel::EnableDeviceInfo(bool enable)
 }
 void Rivquel::SetLogLevel(TLogPriority level)
 {
+    TLog::Level = level;
     Call("rvq_set_log", static_cast<int32_t>(level));
 }
 void Rivquel::SetRouterAddress(bool isTest, const std::string& url)

@@ -1,12 +1,12 @@
 // The client of the publisher's data-reporting library. A missing library or entry throws.
 #pragma once
 #include "src/sdk/reports/rvq_buffer.h"
+#include "src/sdk/reports/t_log.h"
 
 #include <mutex>
 
 namespace RVQ {
 
-enum class TLogPriority : int32_t { Debug, Info, Warning, Error, None };
 enum class UserGender : int32_t { Unknow, Male, Female, Other };
 
 struct UserInfo : TBufferBase {
@@ -27,30 +27,61 @@ struct CustomInfo : TBufferBase {
     std::map<std::string, Text> KVInfo;
 };
 
-class Rivquel {
+class IRivquel {
 public:
-    static Rivquel& Instance();
+    static IRivquel& Instance();
+    virtual ~IRivquel() = default;
 
-    bool Initialize(const std::string& appId, const std::string& appChannel, bool isTest);
-    void ReleaseInstance();
-    void EnableReport(bool enable);
-    void EnableDeviceInfo(bool enable);
-    void SetLogLevel(TLogPriority level);
-    void SetRouterAddress(bool isTest, const std::string& url);
+    virtual bool Initialize(const std::string& appId, const std::string& appChannel, bool isTest) = 0;
+    virtual void ReleaseInstance() = 0;
+    virtual void EnableReport(bool enable) = 0;
+    virtual void EnableDeviceInfo(bool enable) = 0;
+    virtual void SetLogLevel(TLogPriority level) = 0;
+    virtual void SetRouterAddress(bool isTest, const std::string& url) = 0;
 
-    void ReportEvent(int32_t srcId, const std::string& eventName, const CustomInfo& eventInfo); // any thread
-    void ReportBinary(int32_t srcId, const std::string& eventName, std::string_view data);
-    void ReportLogin(int32_t platform, const std::string& openid);
+    virtual void ReportEvent(int32_t srcId, const std::string& eventName,
+                             const CustomInfo& eventInfo) = 0; // any thread
+    virtual void ReportBinary(int32_t srcId, const std::string& eventName, std::string_view data) = 0;
+    virtual void ReportLogin(int32_t platform, const std::string& openid) = 0;
 
-    std::string GetRVQUID(); // a number as text
-    Text GetSessionID();
-    Text GetSDKVersion();
-    Text GetStringDeviceInfo(const std::string& key);
-    int64_t GetLongDeviceInfo(const std::string& key);
-    bool GetBoolDeviceInfo(const std::string& key);
-    int32_t SetStringDeviceInfo(const std::string& key, const std::string& value);
-    int32_t SetStringDeviceInfo(const std::string& key, int64_t value);
-    int32_t SetStringDeviceInfo(const std::string& key, bool value);
+    virtual std::string GetRVQUID() = 0; // a number as text
+    virtual Text GetSessionID() = 0;
+    virtual Text GetSDKVersion() = 0;
+    virtual Text GetStringDeviceInfo(const std::string& key) = 0;
+    virtual int64_t GetLongDeviceInfo(const std::string& key) = 0;
+    virtual bool GetBoolDeviceInfo(const std::string& key) = 0;
+    virtual int32_t SetStringDeviceInfo(const std::string& key, const std::string& value) = 0;
+    virtual int32_t SetStringDeviceInfo(const std::string& key, int64_t value) = 0;
+    virtual int32_t SetStringDeviceInfo(const std::string& key, bool value) = 0;
+    int32_t SetStringDeviceInfo(const std::string& key, const char* value) // else it would pass for a truth value
+    {
+        return SetStringDeviceInfo(key, std::string(value));
+    }
+};
+
+class Rivquel : public IRivquel {
+public:
+    bool Initialize(const std::string& appId, const std::string& appChannel, bool isTest) override;
+    void ReleaseInstance() override;
+    void EnableReport(bool enable) override;
+    void EnableDeviceInfo(bool enable) override;
+    void SetLogLevel(TLogPriority level) override;
+    void SetRouterAddress(bool isTest, const std::string& url) override;
+
+    void ReportEvent(int32_t srcId, const std::string& eventName, const CustomInfo& eventInfo) override;
+    void ReportBinary(int32_t srcId, const std::string& eventName, std::string_view data) override;
+    void ReportLogin(int32_t platform, const std::string& openid) override;
+
+    std::string GetRVQUID() override;
+    Text GetSessionID() override;
+    Text GetSDKVersion() override;
+    Text GetStringDeviceInfo(const std::string& key) override;
+    int64_t GetLongDeviceInfo(const std::string& key) override;
+    bool GetBoolDeviceInfo(const std::string& key) override;
+    int32_t SetStringDeviceInfo(const std::string& key, const std::string& value) override;
+    int32_t SetStringDeviceInfo(const std::string& key, int64_t value) override;
+    int32_t SetStringDeviceInfo(const std::string& key, bool value) override;
+    using IRivquel::SetStringDeviceInfo;
 
 private:
     std::mutex m_Lock; // guards the writer, which serves every event

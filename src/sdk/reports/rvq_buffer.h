@@ -7,11 +7,13 @@
 //   list, map                int32 count, then the items (of a map: key, value), each as a generic value
 //   record                   its fields, inline; none writes nothing
 //
-// A generic value widens unsigned numbers: uint16 takes 4 bytes, uint32 takes 8.
+// A generic value widens unsigned numbers: uint16 takes 4 bytes, uint32 takes 8. They are read at their own
+// width, so a reader asks for int32 and int64 there. A value that is none has no generic form.
 #pragma once
 #include <cstdint>
 #include <map>
 #include <optional>
+#include <span>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -33,13 +35,16 @@ struct TBufferBase {
     virtual void BeforeEncode(TBufferWriter&) const {}
     virtual void BeforeDecode(TBufferReader&) {}
 
-    bool Encode(TBufferWriter& writer) const; // false when a value has no encoding
-    bool Decode(TBufferReader& reader);       // false for damaged data
+    bool Encode(TBufferWriter& writer) const;  // false when a value has no encoding
+    std::optional<std::string> Encode() const; // none then
+    bool Decode(TBufferReader& reader);        // false for damaged data
     bool Decode(std::string_view data);
 };
 
 class TBufferWriter {
 public:
+    explicit TBufferWriter(size_t capacity = 128) { m_Bytes.reserve(capacity); }
+
     template <class T>
     requires std::is_integral_v<T>
     void Write(T value)
@@ -80,6 +85,16 @@ public:
 
     void Reset() { m_Bytes.clear(); } // the memory stays
     std::string_view GetBufferData() const { return m_Bytes; }
+    int32_t
+    GetBufferData(std::span<char> buffer) const // how many bytes were copied; -1, and none, when it is too short
+    {
+        return buffer.size() < m_Bytes.size() ? -1 : static_cast<int32_t>(m_Bytes.copy(buffer.data(), buffer.size()));
+    }
+    void Reserve(size_t len) // room for so many more
+    {
+        if (m_Bytes.capacity() - m_Bytes.size() < len)
+            m_Bytes.reserve((m_Bytes.capacity() + len) * 2);
+    }
 
 private:
     template <class T>
@@ -91,8 +106,8 @@ private:
             Write(static_cast<int32_t>(value));
         else if constexpr (std::is_same_v<T, uint32_t>)
             Write(static_cast<int64_t>(value));
-        else if constexpr (std::is_same_v<T, Text>)
-            value ? Write(value) : throw std::invalid_argument("a missing value has no place in a list or map");
+        else if constexpr (requires { *value; }) // a text or a record that may be none
+            value ? WriteGeneric(*value) : throw std::invalid_argument("a missing value has no place in a list or map");
         else if constexpr (std::is_same_v<T, std::string>)
             Write(Text(value));
         else if constexpr (std::is_base_of_v<TBufferBase, T>)
@@ -107,7 +122,8 @@ private:
 // At the end numbers read as 0 and leave their destination; a value that is only partly there throws.
 class TBufferReader {
 public:
-    explicit TBufferReader(std::string_view bytes) : m_Bytes(bytes) {}
+    explicit TBufferReader(std::string_view bytes = {}) : m_Bytes(bytes) {} // not copied
+    void Reset() { *this = TBufferReader(); }
 
     template <class T>
     requires std::is_integral_v<T> T Read(T& to)
@@ -131,21 +147,21 @@ public:
         to = std::string(Take(static_cast<size_t>(length)));
         return true;
     }
-    template <class V>
-    bool Read(std::map<std::string, V>& to) // false, and the destination stays, for an empty one
+    template <class K, class V>
+    bool Read(std::map<K, V>& to) // false, and the destination stays, for an empty one
     {
         int32_t count = 0;
         if (Read(count) <= 0)
             return false;
-        std::map<std::string, V> map;
+        std::map<K, V> map;
         for (int32_t i = 0; i < count; ++i) {
             if (m_Position >= m_Bytes.size()) // a count from outside must not go on without bytes
                 throw std::out_of_range("the map ends before its count");
-            Text key;
-            V value{};
-            Read(key);
-            Read(value);
-            if (!key || !map.emplace(*key, std::move(value)).second)
+            K key = ReadGeneric<K>();
+            bool isMissing = false;
+            if constexpr (std::is_same_v<K, std::string> || std::is_same_v<K, Text>)
+                isMissing = key == K();
+            if (isMissing || !map.emplace(std::move(key), ReadGeneric<V>()).second)
                 throw std::invalid_argument("a key is missing or stands twice");
         }
         to = std::move(map);
@@ -159,13 +175,29 @@ public:
         to.clear();
         for (int32_t i = 0; i < count; ++i) {
             const size_t before = m_Position;
-            Read(to.emplace_back());
+            to.push_back(ReadGeneric<T>());
             if (m_Position == before) // also behind a damaged record, which does not throw
                 throw std::out_of_range("the list ends before its count");
         }
     }
 
 private:
+    template <class T>
+    T ReadGeneric()
+    {
+        if constexpr (std::is_enum_v<T>) {
+            return static_cast<T>(ReadGeneric<int32_t>());
+        } else if constexpr (std::is_same_v<T, std::string>) {
+            return ReadGeneric<Text>().value_or("");
+        } else if constexpr (requires { typename T::element_type; }) {
+            return T(new typename T::element_type(ReadGeneric<typename T::element_type>()));
+        } else {
+            T value{};
+            Read(value);
+            return value;
+        }
+    }
+
     std::string_view Take(size_t size)
     {
         if (size > m_Bytes.size() - m_Position)

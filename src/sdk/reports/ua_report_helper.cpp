@@ -101,9 +101,10 @@ void UAReportHelper::ReportCustomEvent(const std::string& strEventName, const st
         if (row->ParamNum < static_cast<int>(paramsList.size()))
             return LogWrapper::LogError("[UAReport] ReportCVustomEvent ParamNum Error config_num:", row->ParamNum,
                                         " paramNum:", paramsList.size());
-        Params params{{"custom_event_name", strCustomEventName}};
+        Params params;
         for (int i = 0; i < row->ParamNum; ++i)
             params["param_" + std::to_string(i + 1)] = i < static_cast<int>(paramsList.size()) ? paramsList[i] : "";
+        params["custom_event_name"] = strCustomEventName;
         ReportCommonEvent(strEventName, params, extraJson);
     });
 }
@@ -125,6 +126,7 @@ void UAReportHelper::UAReportEvent(const std::string& uaEventName, const Params&
 
 void DescribeUAReportHelper()
 {
+    QOVA::DescribeParamsDic();
     using U = UAReportHelper;
     tessel::Describe<U>("UAReportHelper")
         .New<>()
@@ -134,7 +136,7 @@ void DescribeUAReportHelper()
             "GetCustomReportEventInfoConfig",
             +[] { return Config() ? Config()->CustomReportEventArray() : std::nullopt; })
         .Static(
-            "GetParamsDic", +[] { return tessel::SharedMap<std::string, std::string>(); })
+            "GetParamsDic", +[] { return std::make_shared<QOVA::ParamsDic>(); })
         .Static(
             "GetParamsList", +[] { return tessel::SharedList<std::string>(); }) // scripts fill it with Add
         .Static("UAReportException", &U::UAReportException, tessel::Defaults(nullptr))

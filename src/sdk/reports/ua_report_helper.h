@@ -1,7 +1,7 @@
 // Usage reports. The application configuration decides, row by row, which events exist, what they carry and which of
 // the publisher's channels hear of them; its switch turns the sending off while the log lines stay.
 #pragma once
-#include "src/sdk/adapter/json_serializable.h"
+#include "src/sdk/adapter/text_map.h"
 
 struct UAReportHelper {
     using Params = QOVA::TextMap;

@@ -27,18 +27,25 @@ void Say(const std::string& text)
     tessel::Log::Write(tessel::LogKind::Message, text);
 }
 
-// One character is too little to be worth a code: the picture stays empty.
-Pixels Draw(const std::string& message, const char* failure)
+// One character is too little to be worth a code.
+std::optional<Pixels> Draw(const std::string& message, const std::string& failure)
 {
-    if (tessel::ToUtf16(message).size() > 1)
-        return GetQR_Local::Encode(message, kSize, kSize);
-    Say(failure);
-    return Pixels(kSize, kSize, Color32(0, 0, 0, 0));
+    auto code = tessel::ToUtf16(message).size() > 1 ? GetQR_Local::Encode(message, kSize, kSize) : std::nullopt;
+    if (!code)
+        Say(failure);
+    return code;
+}
+
+tessel::Texture* TextureOf(const std::optional<Pixels>& code) // an empty one for none
+{
+    auto* texture = new tessel::Texture;
+    texture->LoadImage(tessel::ImageFile::EncodePng(code.value_or(Pixels(kSize, kSize, Color32(0, 0, 0, 0)))));
+    return texture;
 }
 
 } // namespace
 
-Pixels GetQR_Local::Encode(const std::string& textForEncoding, int width, int height)
+std::optional<Pixels> GetQR_Local::Encode(const std::string& textForEncoding, int width, int height)
 {
     Pixels pixels(width, height, Color32(255, 255, 255));
     try {
@@ -50,6 +57,7 @@ Pixels GetQR_Local::Encode(const std::string& textForEncoding, int width, int he
                     pixels.m_Colors[size_t(y) * width + x] = Color32(0, 0, 0);
     } catch (const std::exception& e) { // longer than any code can hold
         tessel::Log::Error(std::string("The text makes no QR code: ") + e.what());
+        return std::nullopt;
     }
     return pixels;
 }
@@ -64,22 +72,20 @@ QOVA::Text GetQR_Local::Decode(const Pixels& picture)
 
 tessel::Texture* GetQR_Local::CreatQR_texture(const std::string& message)
 {
-    auto* texture = new tessel::Texture;
-    texture->LoadImage(tessel::ImageFile::EncodePng(
-        Draw(message, ("生成二维码失败 = " + std::to_string(tessel::ToUtf16(message).size())).c_str())));
-    return texture;
+    return TextureOf(Draw(message, "生成二维码失败 = " + std::to_string(tessel::ToUtf16(message).size())));
 }
 
 tessel::Sprite* GetQR_Local::CreatQR_sprite(const std::string& message)
 {
-    auto* texture = new tessel::Texture;
-    texture->LoadImage(tessel::ImageFile::EncodePng(Draw(message, "生成二维码失败")));
-    return new tessel::Sprite(texture, {0, 0, kSize, kSize}, tessel::Vec2(0));
+    return new tessel::Sprite(TextureOf(Draw(message, "生成二维码失败")), {0, 0, kSize, kSize}, tessel::Vec2(0));
 }
 
 void GetQR_Local::SaveFile(const std::string& message)
 {
-    const std::string png = tessel::ImageFile::EncodePng(Draw(message, "生成二维码失败"));
+    const auto code = Draw(message, "生成二维码失败");
+    if (!code)
+        return Say("二维码保存失败");
+    const std::string png = tessel::ImageFile::EncodePng(*code);
     const std::string name = tessel::Digest::Md5Hex(message) + ".png"; // another code does not replace this one
     tessel::JavaProxy done("GalleryListener", [](const std::string&, const tessel::List& arguments) {
         Say(!arguments.empty() && arguments[0].To<bool>() ? "二维码保存成功" : "二维码保存失败");

@@ -11,7 +11,8 @@ struct GetQR_Local {
     // The player picks a picture. "-2": none was picked; none: there is no code in it.
     static void ReadFile(const tessel::Delegate<void(QOVA::Text)>& func);
 
-    static tessel::Pixels Encode(const std::string& textForEncoding, int width, int height);
+    // None when the text is longer than any code can hold.
+    static std::optional<tessel::Pixels> Encode(const std::string& textForEncoding, int width, int height);
     static QOVA::Text Decode(const tessel::Pixels& picture);
 
     // AES-256-CBC as Base64. Codes of other clients are read only with the same key and vector, which are settings.

@@ -1,9 +1,11 @@
 #include "src/sdk/sdk_test_base.h"
 
+#include "engine/data/json.h"
 #include "engine/device/application.h"
 #include "engine/device/preferences.h"
 #include "src/app/app_config.h"
 #include "src/app/game_immortal.h"
+#include "src/base/log/log_helper.h"
 #include "src/sdk/adapter/qova_editor_data.h"
 #include "src/sdk/reports/k4v_cirrel_lua_helper.h"
 #include "src/sdk/reports/ua_report_helper.h"
@@ -104,11 +106,37 @@ TEST_F(ServicesTest, UsageReportsFollowTheConfiguration)
     EXPECT_EQ(TakeTrace(), "");
 }
 
+TEST_F(ServicesTest, ParametersKeepTheirOrder)
+{
+    AppConfigInfo info = Reports(true);
+    info.CustomReportEvent = {{"Login", 10}};
+    Boot boot(info);
+    std::string line, expected;
+    const BaseUtil::LogHelper::Sinks::Handler sink = [&](std::string_view text) { line = text; };
+    BaseUtil::LogHelper::LogInfo.Add(sink);
+    UAReportHelper::ReportCustomEvent("Login", "Zone");
+    BaseUtil::LogHelper::LogInfo.Remove(sink);
+    for (int i = 1; i <= 10; ++i)
+        expected += "{Key:param_" + std::to_string(i) + ", value:},";
+    EXPECT_NE(line.find(expected + "{Key:custom_event_name"), std::string::npos) << line;
+}
+
+TEST_F(ServicesTest, ValuesOfAJsonMapAreReadAsText)
+{
+    using K = K4VCirrelLuaHelper;
+    const auto map = *tessel::Json::Parse(R"({"text":"42","number":7,"empty":"","word":"x"})")->As<tessel::Map>();
+    EXPECT_EQ(K::GetStringInJsonMap(map, "number"), "7");
+    EXPECT_EQ(K::GetLongInJsonMap(map, "text", 1), 42);
+    EXPECT_EQ(K::GetLongInJsonMap(map, "empty", 1), 1);
+    EXPECT_EQ(K::GetLongInJsonMap(map, "absent", 1), 1);
+    EXPECT_THROW(K::GetLongInJsonMap(map, "word", 1), std::invalid_argument);
+}
+
 TEST_F(ServicesTest, QrCodesAreReadBack)
 {
     for (std::string text :
          {std::string("https://example.org/?a=1"), std::string("你好, Welt"), std::string(600, 'x')}) {
-        auto picture = tessel::ImageFile::Decode(tessel::ImageFile::EncodePng(GetQR_Local::Encode(text, 256, 256)));
+        auto picture = tessel::ImageFile::Decode(tessel::ImageFile::EncodePng(*GetQR_Local::Encode(text, 256, 256)));
         ASSERT_TRUE(picture);
         EXPECT_EQ(GetQR_Local::Decode(*picture), text);
     }
@@ -118,6 +146,8 @@ TEST_F(ServicesTest, QrCodesAreReadBack)
     EXPECT_EQ(texture->GetWidth(), 256);
     tessel::DestroyNow(texture);
 
+    GetQR_Local::SaveFile(std::string(8000, 'x')); // too long: nothing comes into the gallery
+    EXPECT_NE(m_Log.find("二维码保存失败"), std::string::npos);
     GetQR_Local::SaveFile("to keep");
     tessel::Android::JoinThreads();
     Frame(); // log lines of other threads
@@ -137,7 +167,7 @@ TEST_F(ServicesTest, QrCodesAreReadBack)
 TEST_F(ServicesTest, APickedPictureIsDecoded)
 {
     const std::string path = m_Folder + "/code.png";
-    tessel::Files::WriteAtomic(path, tessel::ImageFile::EncodePng(GetQR_Local::Encode("hello", 256, 256)));
+    tessel::Files::WriteAtomic(path, tessel::ImageFile::EncodePng(*GetQR_Local::Encode("hello", 256, 256)));
     tessel::Android::SetAnswer("Gallery.pickImage", [&](const tessel::List& arguments) {
         arguments[2].To<tessel::JavaProxy>().CallFromPlatform("OnPicked", {path});
         return tessel::Value();

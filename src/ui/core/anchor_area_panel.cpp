@@ -19,14 +19,9 @@ void AnchorAreaPanel::OnDestroy()
 void AnchorAreaPanel::ApplyAnchorArea(int32_t uiBangWidth)
 {
     const bool fullScreen = anchorType == AnchorType::AnchorTypeFullScreen;
-    ScriptManager* scripts = ScriptManager::HasInstance() ? ScriptManager::Instance() : nullptr;
-    tessel::LuaState* lua = scripts ? scripts->GetLuaState() : nullptr;
-    if (!lua) // the template's anchors stay until scripts run
-        return;
-    const auto function =
-        lua->Global(fullScreen ? "ResolutionManager.GeFullScreenAnchorInfo" : "ResolutionManager.GeAnchorInfo")
-            .To<tessel::Script>();
-    if (!function)
+    const auto function = ScriptManager::GetFunction(fullScreen ? "ResolutionManager.GeFullScreenAnchorInfo"
+                                                                : "ResolutionManager.GeAnchorInfo");
+    if (!function) // the template's anchors stay until scripts run
         return;
     // Least and greatest anchor; all zero: as before.
     const Vec4 anchors = fullScreen ? function->Invoke<Vec4>() : function->Invoke<Vec4>(uiBangWidth);

@@ -13,22 +13,32 @@
 #include "src/ui/core/components/ui_animation_event.h"
 #include "src/ui/core/components/ui_screen_shot_component.h"
 #include "src/ui/core/game_object_helper.h"
+#include "src/ui/core/input/empty_image.h"
 #include "src/ui/core/input/input_manager.h"
-#include "src/ui/core/models/ui_3d_manager.h"
+#include "src/ui/core/input/ui_event_pass_down.h"
+#include "src/ui/core/input/ui_long_press_trigger_listener.h"
+#include "src/ui/core/models/ui_3d_module.h"
 #include "src/ui/core/tween_helper.h"
 #include "src/ui/core/ui_helper.h"
 #include "src/ui/core/ui_lock_manager_helper.h"
+#include "src/ui/core/ui_resolution_helper.h"
 #include "src/ui/core/ui_view.h"
 
 void RegisterUiCore()
 {
     DescribeEventListeners();
+    DescribeUILongPressTriggerListener();
+    DescribeUIEventPassDown();
+    DescribeEmptyImage();
     DescribeInput();
     DescribeUIView();
     DescribeUILayerManagerHelper();
     DescribeUILockManagerHelper();
+    DescribeUIResolutionHelper();
     DescribeAnchorAreaPanel();
-    DescribeUI3D();
+    DescribeK4V3DViewControl();
+    DescribeUIComponentFor3D();
+    DescribeUI3DModule();
     DescribeATransitionComponent();
     DescribeActiveDelayCompnent();
     DescribeUIScreenShotComponent();

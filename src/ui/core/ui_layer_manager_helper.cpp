@@ -92,7 +92,7 @@ UILayerManagerHelper::UILayerManagerHelper(int32_t max_depth, ResRequestPtr requ
     root->SetActive(true);
     root->SetName("UIRoot");
     if (ScriptManager* scripts = ScriptManager::Instance())
-        UIRoot->SetParent(scripts->Root.Get());
+        UIRoot->SetParent(scripts->Root());
 
     const Transform* cameras = UIRoot->Find("UICameras");
     if (!cameras) {

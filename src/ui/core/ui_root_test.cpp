@@ -4,6 +4,7 @@
 #include "src/ui/core/ui_core_test_base.h"
 #include "src/ui/core/ui_helper.h"
 #include "src/ui/core/ui_lock_manager_helper.h"
+#include "src/ui/core/ui_resolution_helper.h"
 #include "src/ui/core/ui_view.h"
 
 using namespace tessel;

@@ -15,14 +15,8 @@ void LogCurrentError()
 
 tessel::Script LuaStringTable_Get()
 {
-    auto* host = BaseUtil::SingletonManager::TryGetSingleton<ScriptManager>();
-    if (!host || !host->GetLuaState())
-        return nullptr;
     try {
-        const tessel::Value function = host->GetLuaState()->Global("StringTable.Get");
-        if (function.Kind() == tessel::ValueKind::Function)
-            return function.To<tessel::Script>();
-        LogWrapper::LogDebug("Lua function StringTable.Get not exists");
+        return ScriptManager::GetFunction("StringTable.Get");
     } catch (...) {
         LogCurrentError();
     }

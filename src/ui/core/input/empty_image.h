@@ -9,3 +9,5 @@ public:
 protected:
     void OnPopulate(tessel::VertexList&) override {}
 };
+
+void DescribeEmptyImage();

@@ -35,3 +35,16 @@ void UIEventPassDown::PassEvent(const tessel::PointerData& event, PointerKind ki
             return;
     }
 }
+
+tessel::Routine UIEventPassDown::PassEvent_coroutine(tessel::Ref<tessel::SceneObject> go, tessel::PointerData event,
+                                                     PointerKind kind)
+{
+    co_await tessel::Seconds(0.1f);
+    if (go)
+        tessel::EventSystem::Execute(go.Get(), event, kind);
+}
+
+void DescribeUIEventPassDown()
+{
+    tessel::Describe<UIEventPassDown, tessel::Component>("UIEventPassDown");
+}

@@ -8,6 +8,10 @@ public:
     unsigned PointerKinds() const override;
     void OnPointer(tessel::PointerKind kind, const tessel::PointerData& event) override;
 
-private:
     void PassEvent(const tessel::PointerData& event, tessel::PointerKind kind);
+    // To this one object, after a tenth of a second of game time.
+    static tessel::Routine PassEvent_coroutine(tessel::Ref<tessel::SceneObject> go, tessel::PointerData event,
+                                               tessel::PointerKind kind);
 };
+
+void DescribeUIEventPassDown();

@@ -1,8 +1,6 @@
 #include "src/ui/core/input/ui_event_trigger_listener.h"
 
 #include "engine/scene/scene_object.h"
-#include "src/ui/core/input/ui_event_pass_down.h"
-#include "src/ui/core/input/ui_long_press_trigger_listener.h"
 
 using tessel::PointerKind;
 
@@ -84,15 +82,4 @@ void DescribeEventListeners()
         .Property("IsPressd", &L::IsPressd)
         .Property("IsDragging", &L::IsDragging)
         .Property("CurrentPointerEventData", &L::CurrentPointerEventData);
-    using P = UILongPressTriggerListener;
-    tessel::Describe<P, tessel::Component>("UILongPressTriggerListener")
-        .Static("Get", &P::Get)
-        .Method("Init", &P::Init)
-        .Data("onClick", &P::onClick)
-        .Data("onLongPress", &P::onLongPress)
-        .Data("onLongPressEnd", &P::onLongPressEnd)
-        .Data("onApplicationFocus", &P::onApplicationFocus)
-        .Data("_longPressThreshold", &P::_longPressThreshold)
-        .Property("IsLongPress", &P::IsLongPress);
-    tessel::Describe<UIEventPassDown, tessel::Component>("UIEventPassDown");
 }

@@ -39,3 +39,17 @@ void UILongPressTriggerListener::OnFrame()
     m_IsLongPress = true;
     onLongPress(GetOwner());
 }
+
+void DescribeUILongPressTriggerListener()
+{
+    using P = UILongPressTriggerListener;
+    tessel::Describe<P, tessel::Component>("UILongPressTriggerListener")
+        .Static("Get", &P::Get)
+        .Method("Init", &P::Init)
+        .Data("onClick", &P::onClick)
+        .Data("onLongPress", &P::onLongPress)
+        .Data("onLongPressEnd", &P::onLongPressEnd)
+        .Data("onApplicationFocus", &P::onApplicationFocus)
+        .Data("_longPressThreshold", &P::_longPressThreshold)
+        .Property("IsLongPress", &P::IsLongPress);
+}

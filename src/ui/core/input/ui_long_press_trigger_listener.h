@@ -22,3 +22,5 @@ private:
     bool mIsPointerDown = false, m_IsLongPress = false;
     double mPressStartedTime = 0;
 };
+
+void DescribeUILongPressTriggerListener();

@@ -12,13 +12,19 @@ using tessel::Vec3;
 
 void UIModelCamCtrl::Init(const tessel::SceneObject* pfb, float fov)
 {
-    const tessel::Transform* places = pfb ? pfb->GetTransform() : nullptr;
-    const tessel::Transform* camera = places ? places->Find(pfb->GetName()) : nullptr;
-    const tessel::Transform* target = places ? places->Find(pfb->GetName() + ".Target") : nullptr;
-    if (!camera || !target) {
+    if (pfb)
+        SetCam(*pfb, fov);
+    else
         LogWrapper::LogWarning("[UIModelCamCtrl][Init] pfb is null");
-        return;
-    }
+}
+
+void UIModelCamCtrl::SetCam(const tessel::SceneObject& obj, float fov)
+{
+    const tessel::Transform* camera = obj.GetTransform()->Find(obj.GetName());
+    const tessel::Transform* target = obj.GetTransform()->Find(obj.GetName() + ".Target");
+    if (!camera || !target)
+        return LogWrapper::LogWarning("[UIModelCamCtrl][Init] pfb is null"); // as good as none
+    Fov = fov;
     CamTrans->SetLocalPosition(camera->GetLocalPosition());
     TargetTrans->SetLocalPosition(target->GetLocalPosition());
     LogWrapper::LogInfo("[UIModelCamCtrl][SetCam]TargetTrans.localPosition:",
@@ -29,6 +35,13 @@ void UIModelCamCtrl::Init(const tessel::SceneObject* pfb, float fov)
     CamTrans->LookAt(TargetTrans->GetPosition());
     LogWrapper::LogInfo("[UIModelCamCtrl][SetCam] After LookAt: TargetTrans.localPosition:",
                         Value::From(TargetTrans->GetLocalPosition()));
+    m_quatOrigLookat = CamTrans->GetLocalRotation();
+}
+
+void UIModelCamCtrl::InitCameraDistance()
+{
+    TargetTrans->LookAt(CamTrans->GetPosition());
+    ModelCam->GetTransform()->LookAt(TargetTrans->GetPosition());
 }
 
 bool K4V3DViewControl::HasLimit() const
@@ -38,7 +51,8 @@ bool K4V3DViewControl::HasLimit() const
 
 void K4V3DViewControl::Init(float limitRotateAngle, const tessel::SceneObject* camPfb, float max_fov)
 {
-    CamCtrl->Init(camPfb, max_fov);
+    CamCtrl->Init(camPfb,
+                  MaxFovToTesselFov(max_fov, float(tessel::Screen::GetWidth()), float(tessel::Screen::GetHeight())));
     const Vec3 camera = CamCtrl->CamTrans->GetLocalPosition(), target = CamCtrl->TargetTrans->GetLocalPosition();
     m_fDefaultCamHorizonDis = glm::distance(camera, target);
     LogWrapper::LogInfo("[K4V3DViewControl][InitCamParams]CamCtrl.CamTrans.localPosition:", Value::From(camera),

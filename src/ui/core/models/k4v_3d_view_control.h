@@ -17,22 +17,29 @@ struct UI3DParam {
 class UIModelCamCtrl : public tessel::Component {
 public:
     void Init(const tessel::SceneObject* pfb, float fov); // without a template everything stays
+    void SetCam(const tessel::SceneObject& obj, float fov);
+    void InitCameraDistance(); // after the nodes were moved: they face each other again
     void Show() { ModelCam->GetOwner()->SetActive(true); }
     void Hide() { ModelCam->GetOwner()->SetActive(false); }
-    tessel::Vec3 CenterPos() const { return m_vecCenterPos; }            // what the camera turns around
+    tessel::Vec3 CenterPos() const { return m_vecCenterPos; }    // what the camera turns around
+    tessel::Quat OrigLookAt() const { return m_quatOrigLookat; } // of the camera node, as the template placed it
+    tessel::Camera* GetModelCam() const { return ModelCam.Get(); }
     bool IsWhole() const { return CamTrans && TargetTrans && ModelCam; } // else its template is of no use
     bool IsShown() const { return ModelCam->GetOwner()->GetActive(); }
 
     tessel::Ref<tessel::Transform> CamTrans, TargetTrans;
     tessel::Ref<tessel::Camera> ModelCam;
+    float Fov = 1; // the last one that was applied
 
 private:
+    tessel::Quat m_quatOrigLookat{1, 0, 0, 0};
     tessel::Vec3 m_vecCenterPos{0};
 };
 
 class K4V3DViewControl : public tessel::Component {
 public:
-    void Init(float limitRotateAngle, const tessel::SceneObject* camPfb, float max_fov); // limit -1: none
+    void Init(float limitRotateAngle, const tessel::SceneObject* camPfb, float max_fov);        // limit -1: none
+    static float MaxFovToTesselFov(float max_fov, float /*w*/, float /*h*/) { return max_fov; } // both are vertical
     void Show();
     void Hide();
     void OnFrame() override;

@@ -1,27 +1,14 @@
 #include "src/ui/core/models/ui_3d_manager.h"
 
-#include "src/base/game_tool.h"
 #include "src/base/log/progress_line.h"
-#include "src/ui/core/input/empty_image.h"
 #include "src/ui/core/ui_helper.h"
 #include "src/ui/core/ui_layer_manager_helper.h"
 
 #include <algorithm>
 
-using tessel::Transform;
-using tessel::Vec3;
-
 namespace {
 constexpr int MaxUIModuleCount = 3;
 constexpr const char* UI3DModulePath = "UI3DModule.prefab";
-
-void PutBelow(Transform& transform, Transform* parent)
-{
-    transform.SetParent(parent, false);
-    transform.SetLocalPosition(Vec3(0));
-    transform.SetLocalEuler(Vec3(0));
-    transform.SetLocalScale(Vec3(1));
-}
 } // namespace
 
 void UI3DManager::Init()
@@ -30,7 +17,7 @@ void UI3DManager::Init()
     RemoveAllUI3DModules(); // what a root that has ended left behind
     if (!m_ui_3d_root)
         m_ui_3d_root = (new tessel::SceneObject("UI3DModules"))->GetTransform();
-    PutBelow(*m_ui_3d_root, UILayerManagerHelper::UIRoot.Get());
+    UI3DModule::PutBelow(*m_ui_3d_root, UILayerManagerHelper::UIRoot.Get());
     for (int32_t index = 0; index < MaxUIModuleCount; ++index) {
         tessel::SceneObject* object = UIHelper::GetGameObject(UI3DModulePath);
         auto* module = object ? object->Get<UI3DModule>() : nullptr;
@@ -39,7 +26,7 @@ void UI3DManager::Init()
             continue;
         }
         object->SetName(std::to_string(index));
-        PutBelow(*object->GetTransform(), m_ui_3d_root.Get());
+        UI3DModule::PutBelow(*object->GetTransform(), m_ui_3d_root.Get());
         module->Hide();
         module->ModuleIndex = index;
         module->m_strNameKey = "UI3DModule" + std::to_string(index);
@@ -100,151 +87,4 @@ void UI3DManager::RemoveAllUI3DModules()
         UIHelper::DestroyGameObject(module.Get());
     m_all.clear();
     m_3d_module_show_list.clear();
-}
-
-void UI3DModule::Init(const std::string& _3d_model_prefab_path, std::optional<float> limitRotateAngle)
-{
-    m_params->m_LimitRotateAngle = limitRotateAngle.value_or(-1);
-    Release3DModel();
-    m_model = _3d_model_prefab_path.empty() ? nullptr : UIHelper::GetGameObject(_3d_model_prefab_path);
-    if (m_model)
-        PutBelow(*m_model->GetTransform(), m_model_parent.Get());
-    else
-        LogWrapper::LogError("UI3DModuleBase Init3DModel error:" + _3d_model_prefab_path);
-}
-
-void UI3DModule::Show(const std::string& camPfbPath, float max_fov, tessel::Graphic* ui_operation_graphic,
-                      int32_t uibaseDepth, std::optional<bool> isCanUpDown, std::optional<bool> isCanScale,
-                      std::optional<bool> isCanRot)
-{
-    K4V3DViewControl* control = GetK4V3DViewControl();
-    tessel::UiTransform* rect = ui_operation_graphic ? ui_operation_graphic->GetRect() : nullptr;
-    if (!rect)
-        return LogWrapper::LogError("[UI3DModuleBase][Show] 2d_graphic is null");
-    if (!control)
-        return LogWrapper::LogError("[UI3DModuleBase][Show] this.m_3d_view_control is null");
-    if (!control->CamCtrl || !control->CamCtrl->IsWhole() || !control->m_3d_camera)
-        return LogWrapper::LogError("[UI3DModuleBase][Show] this.m_3d_view_control.CamCtrl is null");
-    tessel::SceneObject* places = UIHelper::GetGameObject(camPfbPath);
-    if (!places)
-        LogWrapper::LogWarning("[UI3DModuleBase][Show] camPfb is null");
-
-    rect->SetSizeDelta({1136, 640});
-    Transform* anchor = rect->Find("3DViewAnchor");
-    if (!anchor)
-        anchor = (new tessel::SceneObject("3DViewAnchor"))->Add<tessel::UiTransform>();
-    PutBelow(*anchor, rect);
-    auto* image = anchor->GetOwner()->Get<EmptyImage>();
-
-    SetReceivers(false); // of the graphic that it was shown over before
-    m_ui_component = ui_operation_graphic->GetOwner()->Get<UIComponentFor3D>();
-    if (m_ui_component) {
-        control->m_2d_graphic = image ? image : anchor->GetOwner()->Add<EmptyImage>();
-        m_ui_component->CanUpDown(isCanUpDown.value_or(true));
-        m_ui_component->CanScale(isCanScale.value_or(true));
-        m_ui_component->CanRot(isCanRot.value_or(true));
-        SetReceivers(true);
-        LogWrapper::LogDebug(GetOwner()->GetName() + "_SetViewCtrlListeners");
-    } else {
-        LogWrapper::LogError("UI3DModuleBase._SetViewCtrlListeners ui_component_for_3d is null");
-    }
-    control->Init(m_params->m_LimitRotateAngle, places, max_fov);
-    UIHelper::DestroyGameObject(places); // only its places were read
-    control->Show();
-    Show3DModel(true);
-    if (m_ui_component)
-        m_ui_component->Reset();
-    SetDepth(uibaseDepth, 0);
-    if (auto* manager = UI3DManager::Instance())
-        manager->Show(this);
-    LogWrapper::LogDebug("[ui] UI3DModule Show", ModuleIndex, UIControllerName);
-}
-
-void UI3DModule::Hide()
-{
-    if (K4V3DViewControl* control = GetK4V3DViewControl())
-        control->Hide();
-    Show3DModel(false);
-    if (auto* manager = UI3DManager::Instance())
-        manager->Hide(this);
-    LogWrapper::LogDebug("[ui] UI3DModule Hide ", ModuleIndex, UIControllerName);
-}
-
-void UI3DModule::Release()
-{
-    Hide();
-    SetReceivers(false);
-    m_ui_component = nullptr;
-    Release3DModel();
-    if (auto* manager = UI3DManager::Instance())
-        manager->Release(this);
-    LogWrapper::LogDebug("[ui] UI3DModule Release ", ModuleIndex, UIControllerName);
-}
-
-void UI3DModuleBase::SetDepth(int32_t uibaseDepth, int32_t offsetDepth)
-{
-    if (K4V3DViewControl* control = GetK4V3DViewControl(); control && control->m_3d_camera)
-        control->m_3d_camera->SetDepth(static_cast<float>(uibaseDepth) * 10 + 5 + static_cast<float>(offsetDepth));
-}
-
-void UI3DModule::SetReceivers(bool set)
-{
-    if (!m_ui_component)
-        return;
-    K4V3DViewControl* control = set ? GetK4V3DViewControl() : nullptr;
-    m_ui_component->onDrag = nullptr;
-    m_ui_component->onPlayerScale = m_ui_component->onPlayerUpDown = nullptr;
-    if (!control)
-        return;
-    m_ui_component->onDrag = {control, &K4V3DViewControl::RotatePlayer};
-    m_ui_component->onPlayerScale = {control, &K4V3DViewControl::ScalePlayer};
-    m_ui_component->onPlayerUpDown = {control, &K4V3DViewControl::HandlePlayerUpDown};
-}
-
-void UI3DModule::SetOnTop(bool isOnTop)
-{
-    if (m_ui_component)
-        m_ui_component->m_isCanOperation = isOnTop;
-    K4V3DViewControl* control = GetK4V3DViewControl();
-    if (!control || !control->CamCtrl || !control->CamCtrl->IsWhole() || control->CamCtrl->IsShown() == isOnTop)
-        return;
-    isOnTop ? control->CamCtrl->Show() : control->CamCtrl->Hide();
-    SetReceivers(isOnTop);
-}
-
-void UI3DModule::Show3DModel(bool flag)
-{
-    if (m_model)
-        GameTool::SetLayer(m_model.Get(), tessel::LayerByName(flag ? m_strNameKey : "UIInvisible"));
-}
-
-void UI3DModule::Release3DModel()
-{
-    UIHelper::DestroyGameObject(std::exchange(m_model, nullptr).Get());
-}
-
-void DescribeUI3D()
-{
-    DescribeK4V3DViewControl();
-    tessel::Describe<EmptyImage, tessel::Graphic>("EmptyImage");
-    tessel::Describe<UIComponentFor3D, tessel::Component>("UIComponentFor3D")
-        .Data("viewWidget", &UIComponentFor3D::viewWidget);
-    tessel::Describe<UI3DModuleParams>("UI3DModuleParams")
-        .Data("m_LimitRotateAngle", &UI3DModuleParams::m_LimitRotateAngle);
-    using B = UI3DModuleBase;
-    tessel::Describe<B, tessel::Component>("UI3DModuleBase")
-        .Method("SetDepth", &B::SetDepth, tessel::Defaults(0))
-        .Data("m_model_parent", &B::m_model_parent)
-        .Data("m_3d_view_control", &B::m_3d_view_control)
-        .Data("m_ui_component", &B::m_ui_component)
-        .Data("m_strNameKey", &B::m_strNameKey)
-        .Property("Params", &B::Params)
-        .Property("GetK4V3DViewControl", &B::GetK4V3DViewControl);
-    using M = UI3DModule;
-    tessel::Describe<M, B>("UI3DModule")
-        .Method("Init", &M::Init, tessel::Defaults(nullptr))
-        .Method("Show", &M::Show, tessel::Defaults(nullptr, nullptr, nullptr))
-        .Method("Hide", &M::Hide)
-        .Method("Release", &M::Release)
-        .Method("OnUIControllerDepthChange", &M::OnUIControllerDepthChange);
 }

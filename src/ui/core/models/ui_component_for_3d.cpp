@@ -56,3 +56,9 @@ void UIComponentFor3D::OnFrame()
     oldPosition1 = first.m_Position;
     oldPosition2 = second.m_Position;
 }
+
+void DescribeUIComponentFor3D()
+{
+    tessel::Describe<UIComponentFor3D, tessel::Component>("UIComponentFor3D")
+        .Data("viewWidget", &UIComponentFor3D::viewWidget);
+}

@@ -27,3 +27,5 @@ private:
     int m_Pressed = 0;      // fingers that went down on the graphic
     tessel::Vec2 oldPosition1{0}, oldPosition2{0};
 };
+
+void DescribeUIComponentFor3D();

@@ -22,8 +22,7 @@ void LogTrace(const char* form, const A&... values)
 
 float AskScripts(const char* function) // 0 when they do not say
 {
-    tessel::LuaState* lua = ScriptManager::HasInstance() ? ScriptManager::Instance()->GetLuaState() : nullptr;
-    const auto script = lua ? lua->Global(function).To<tessel::Script>() : nullptr;
+    const auto script = ScriptManager::GetFunction(function);
     const float size = script ? script->Invoke<std::optional<float>>().value_or(0) : 0;
     return std::isfinite(size) ? size : 0;
 }
