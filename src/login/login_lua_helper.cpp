@@ -8,6 +8,7 @@
 #include "src/login/login_report.h"
 #include "src/login/ui_login_controller.h"
 #include "src/net/message/bulletin_zone_info.h"
+#include "src/sdk/adapter/json_mapper.h"
 
 #include <set>
 

@@ -17,6 +17,7 @@ protected:
     MeadowTest()
     {
         Start(DemoBundles({"meadow", "cellasset", "quality_panel"}));
+        Run("ResolutionManager = { CalculateBlack = function() end } LODManager.Instance:SetLODLevel(0)");
         RenderLog::s_On = true;
         m_Scene = Sync("meadow.tessel", LoadType::EngineObject);
         Frames(10);
@@ -106,14 +107,19 @@ TEST_F(MeadowTest, AScriptTilesASurface)
 
 TEST_F(MeadowTest, ThePanelChangesTheLevelAndItsSwitches)
 {
-    Run("ResolutionManager = { CalculateBlack = function() end } LODManager.Instance:SetLODLevel(0)");
     ShowPanel();
     Tap("ShowSettings");
     EXPECT_EQ(Shown("Settings/MaxResolution"), "1920");
+    auto blooms = [] {
+        RenderLog::Take();
+        return std::ranges::any_of(DrawFrame(), [](auto& record) { return record.m_Shader.ends_with("Bloom"); });
+    };
+    EXPECT_TRUE(blooms());
     Tap("Settings/Level");
     Tap(At("Settings/Level").Get<Dropdown>()->GetOpenContent()->Child(3));
     EXPECT_EQ(TakeComplaints(), "960\n");
-    RenderLog::Take();
+    EXPECT_FALSE(blooms());
+    EXPECT_EQ(GrassDraws().size(), 2u); // only that on the roof is left
     EXPECT_EQ(Only(RenderCommand::Camera, DrawFrame()).at(0).m_Target.m_Width, 960);
     for (int quarter = 0; quarter < 5; ++quarter)
         DrawFrame(0.25f);
