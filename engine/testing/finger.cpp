@@ -2,9 +2,11 @@
 
 #include "engine/core/log.h"
 #include "engine/core/unknown_fields.h"
+#include "engine/data/files.h"
 #include "engine/data/json.h"
 #include "engine/device/input.h"
 #include "engine/device/screen.h"
+#include "engine/render/render_log.h"
 #include "engine/scene/engine.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
@@ -27,7 +29,7 @@ struct Step {
     Value m_Tap, m_Hold, m_Drag, m_To, m_Pinch, m_Wait, m_Whenever;
     std::optional<Vec2> m_By, m_Widths;
     std::optional<float> m_Seconds;
-    std::optional<std::string> m_Type, m_Picture;
+    std::optional<std::string> m_Type, m_Picture, m_Records;
 };
 
 void DescribeStep()
@@ -45,13 +47,14 @@ void DescribeStep()
         .Data("whenever", &Step::m_Whenever)
         .Data("seconds", &Step::m_Seconds)
         .Data("type", &Step::m_Type)
-        .Data("picture", &Step::m_Picture);
+        .Data("picture", &Step::m_Picture)
+        .Data("records", &Step::m_Records);
 }
 
 // What is wrong with a step, or empty.
 std::string FaultOf(const Step& step)
 {
-    int acts = step.m_Type.has_value() + step.m_Picture.has_value() - !step.m_To.IsNone();
+    int acts = step.m_Type.has_value() + step.m_Records.has_value() - !step.m_To.IsNone();
     for (const Value* place :
          {&step.m_Tap, &step.m_Hold, &step.m_Drag, &step.m_To, &step.m_Pinch, &step.m_Wait, &step.m_Whenever}) {
         if (!place->IsNone() && !place->As<std::string>() && !place->To<std::optional<Vec2>>())
@@ -139,6 +142,24 @@ Routine Press(Vec2 at, float seconds)
     return Touch({{at, at}}, seconds);
 }
 
+void LeavePicture(const Step& step)
+{
+    if (const std::string error = step.m_Picture ? Picture::OfScreen().Save(*step.m_Picture) : ""; !error.empty())
+        Log::Error("The finger could leave no picture: " + error);
+}
+
+Routine LeaveRecords(std::string path)
+{
+    const bool wasOn = std::exchange(RenderLog::s_On, true);
+    RenderLog::Take();
+    co_await NextFrame{};
+    RenderLog::s_On = wasOn;
+    if (std::string error; !Files::WriteAtomic(path, RenderLog::Dump(), &error))
+        Log::Error("The finger could leave no records: " + error);
+}
+
+bool s_IsDone = false;
+
 class Player {
 public:
     explicit Player(std::vector<Step> steps) : m_Steps(std::move(steps)), m_Playing(PlayAll()) {}
@@ -163,6 +184,7 @@ private:
             if (step.m_Whenever.IsNone())
                 co_await Play(step);
         }
+        s_IsDone = true;
         for (;;)
             co_await Meanwhile();
     }
@@ -174,6 +196,7 @@ private:
         for (const Value* place : {&step.m_Tap, &step.m_Hold, &step.m_Drag, &step.m_Pinch, &step.m_Wait})
             if (!place->IsNone())
                 co_await Aim(*place, &at);
+        LeavePicture(step);
 
         if (!step.m_Tap.IsNone()) {
             co_await Press(at, step.m_Seconds.value_or(0));
@@ -190,9 +213,8 @@ private:
             co_await Touch(strokes, step.m_Seconds.value_or(kStroke));
         } else if (step.m_Type) {
             co_await TypeText(*step.m_Type);
-        } else if (step.m_Picture) {
-            if (const std::string error = Picture::OfScreen().Save(*step.m_Picture); !error.empty())
-                Log::Error("The finger could leave no picture: " + error);
+        } else if (step.m_Records) {
+            co_await LeaveRecords(*step.m_Records);
         } else {
             for (const double end = Time::SinceStart() + step.m_Seconds.value_or(0); Time::SinceStart() < end;)
                 co_await Meanwhile();
@@ -227,8 +249,10 @@ private:
     {
         for (const Step& step : m_Steps)
             if (!step.m_Whenever.IsNone() && Time::SinceStart() >= step.m_At)
-                if (const std::optional<Vec2> at = Find(step.m_Whenever))
+                if (const std::optional<Vec2> at = Find(step.m_Whenever)) {
+                    LeavePicture(step);
                     co_await Press(*at, 0);
+                }
         co_await NextFrame{};
     }
 
@@ -258,8 +282,16 @@ std::string Finger::Start(const Value& steps)
     // At the end of a frame all stands where the player sees it.
     auto player = std::make_shared<Player>(std::move(read));
     Frame::Hook(Frame::AtEnd, [player] { player->RunFrame(); });
-    Engine::AtStop([player] { player->TellWhatWaits(); });
+    Engine::AtStop([player] {
+        player->TellWhatWaits();
+        s_IsDone = false;
+    });
     return "";
+}
+
+bool Finger::IsDone()
+{
+    return s_IsDone;
 }
 
 } // namespace tessel

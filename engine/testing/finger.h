@@ -8,7 +8,9 @@
 //     { "pinch": "Map", "widths": [100, 300] },            // pixels between two fingers, at first and at last
 //     { "type": "Ann" },                                   // into the selected field, as soon as there is one
 //     { "wait": "Answer" }, { "seconds": 2 },              // until it can be hit; a pause
-//     { "at": 9, "picture": "build/demo/shop.png" },       // "at": not before so many seconds since the start
+//     { "at": 9, "picture": "shop.png" },                  // "at": not before so many seconds since the start
+//     { "tap": "Buy", "picture": "offer.png" },            // the picture as soon as the aim is there, then the tap
+//     { "records": "frame.txt" },                          // all that the cameras do in the next frame
 //     { "whenever": "ButtonOK" } ]                         // out of turn: a tap each time that it can be hit
 //
 // Names may leave out "(Clone)".
@@ -20,6 +22,7 @@ namespace tessel {
 struct Finger {
     // Plays until the engine stops; a step that still waits then is a warning entry. An error text, or empty.
     static std::string Start(const Value& steps);
+    static bool IsDone(); // with its last step; never without any
 };
 
 } // namespace tessel

@@ -3,6 +3,7 @@
 #include "engine/assets/image_file.h"
 #include "engine/data/files.h"
 #include "engine/device/screen.h"
+#include "engine/render/render_texture.h"
 #include "engine/scene/scene_object.h"
 #include "engine/testing/glyph_shapes.h"
 #include "engine/testing/screen_rect.h"
@@ -119,6 +120,8 @@ private:
     {
         const Texture* texture = graphic.GetShown().m_Texture.Get();
         texture = texture ? texture : graphic.MainTexture();
+        if (dynamic_cast<const RenderTexture*>(texture))
+            return [](Vec2) { return Color(0.05f, 0.06f, 0.1f, 0.8f); };
         const Sampled* picture = texture ? &m_Decoded.try_emplace(texture->Id(), *texture).first->second : nullptr;
         if (!picture || !picture->m_Pixels)
             return nullptr;

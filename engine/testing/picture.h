@@ -1,5 +1,6 @@
 // The screen as a picture, drawn on the CPU: the vertices of each graphic on a running canvas as its modifiers left
-// them, with their colours and textures, and each letter in its quad. It knows no shaders.
+// them, with their colours and textures, and each letter in its quad. It knows no shaders, and a render texture, which
+// has no pixels, is a dark veil.
 #pragma once
 #include "engine/core/geometry.h"
 

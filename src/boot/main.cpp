@@ -24,7 +24,7 @@ using namespace tessel;
 
 namespace {
 
-constexpr int kNoStart = 1, kWrongCall = 2; // exit codes
+constexpr int kNoStart = 1, kWrongCall = 2, kStoryUnfinished = 3; // exit codes
 
 volatile std::sig_atomic_t s_Interrupted = 0;
 
@@ -98,8 +98,11 @@ int Play(const Options& options)
 
     Pace pace(options.m_Speed);
     TerminalScreen screen;
+    if (options.m_Texts)
+        TerminalScreen::TellSounds();
     std::string failure, pictureError;
     int64_t frames = 0;
+    bool isTold = false;
     const int code = Engine::Run([&] {
         if (GameMain* main = GameMain::Instance(); main && main->State() == EGameMainState::Error) {
             failure = main->Failure();
@@ -108,7 +111,9 @@ int Play(const Options& options)
             failure = "the package has no scene \"boot\" with a GameMain";
             Application::Terminate(kNoStart);
         }
-        if (Application::WantsToQuit() || s_Interrupted || (options.m_Frames && frames >= *options.m_Frames) ||
+        isTold = options.m_Story && Finger::IsDone();
+        if (isTold || Application::WantsToQuit() || s_Interrupted ||
+            (options.m_Frames && frames >= *options.m_Frames) ||
             (options.m_Seconds && Time::SinceStart() >= *options.m_Seconds)) {
             if (!options.m_Picture.empty())
                 pictureError = Picture::OfScreen().Save(options.m_Picture);
@@ -125,6 +130,10 @@ int Play(const Options& options)
         std::fprintf(stderr, "nalvora: the client could not start: %s\n", failure.c_str());
     else
         std::printf("nalvora: ended after %ld frames\n", long(frames));
+    if (options.m_Story && !isTold && code == 0) {
+        std::fputs("nalvora: the story did not reach its end\n", stderr);
+        return kStoryUnfinished;
+    }
     return pictureError.empty() ? code : Complain(pictureError);
 }
 

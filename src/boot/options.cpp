@@ -25,8 +25,8 @@ std::string Options::Parse(int count, char** arguments)
             m_Help = true;
             return "";
         }
-        if (name == "--texts") {
-            m_Texts = true;
+        if (name == "--texts" || name == "--story") {
+            (name == "--texts" ? m_Texts : m_Story) = true;
             continue;
         }
         std::string* text = name == "--package"   ? &m_Package

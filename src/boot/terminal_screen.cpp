@@ -1,8 +1,9 @@
 #include "src/boot/terminal_screen.h"
 
-#include "engine/scene/scene_object.h"
-#include "engine/scene/scenes.h"
+#include "engine/audio/media_log.h"
 #include "engine/scene/time.h"
+#include "engine/testing/screen_rect.h"
+#include "engine/ui/mask.h"
 #include "engine/ui/text.h"
 
 #include <algorithm>
@@ -21,7 +22,45 @@ std::u16string WithoutTags(const tessel::Text& text) // a box stands for each pi
     return plain;
 }
 
+bool IsCutAway(const tessel::DrawnGraphic& drawn) // by a mask
+{
+    const tessel::Rect rect = tessel::ScreenRect(drawn.m_Place, drawn.m_Camera);
+    auto* mask = drawn.m_Graphic->GetOwner()->GetInParents<tessel::Mask>();
+    return mask && !tessel::ScreenRect(mask->GetTransform()->Place(), drawn.m_Camera)
+                        .Contains(tessel::Vec2(rect.x, rect.y) + rect.Size() / 2.0f);
+}
+
+std::vector<std::u16string> TextsOnScreen()
+{
+    std::vector<std::u16string> texts;
+    for (const tessel::DrawnGraphic& drawn : tessel::DrawnGraphics())
+        if (const auto* text = dynamic_cast<tessel::Text*>(drawn.m_Graphic); text && !IsCutAway(drawn))
+            texts.push_back(WithoutTags(*text));
+    return texts;
+}
+
+std::string Shortened(std::u16string line)
+{
+    constexpr size_t kLongest = 110; // units
+    std::ranges::replace(line, u'\n', u' ');
+    return tessel::ToUtf8(line.size() > kLongest ? line.substr(0, kLongest - 1) + u"…" : line);
+}
+
+void Tell(const std::string& line)
+{
+    std::printf("%6.1f s  %s\n", tessel::Time::SinceStart(), line.c_str());
+    std::fflush(stdout);
+}
+
 } // namespace
+
+void TerminalScreen::TellSounds()
+{
+    tessel::MediaLog::s_OnRecord.Add([](const tessel::MediaRecord& record) {
+        if (record.m_Kind == tessel::MediaRecord::Start)
+            Tell("♪ " + record.m_Name.substr(record.m_Name.rfind('@') + 1)); // a file's name has its digest in front
+    });
+}
 
 void TerminalScreen::Update()
 {
@@ -29,16 +68,13 @@ void TerminalScreen::Update()
     const double now = tessel::Time::SinceStart();
     if (m_ShownAt >= 0 && now < m_ShownAt + kPause)
         return;
-    std::string texts;
-    for (tessel::SceneObject* root : tessel::Scenes::Roots())
-        for (tessel::Text* text : root->AllInChildren<tessel::Text>())
-            if (!text->GetText().empty())
-                texts += (texts.empty() ? "" : "  ") + tessel::ToUtf8(WithoutTags(*text));
-    std::ranges::replace(texts, '\n', ' ');
-    if (texts == m_Shown)
+    const auto before = std::exchange(m_Shown, TextsOnScreen());
+    std::u16string line;
+    for (const std::u16string& text : m_Shown)
+        if (!text.empty() && std::ranges::find(before, text) == before.end())
+            line += (line.empty() ? u"" : u"  ") + text;
+    if (line.empty())
         return;
-    m_Shown = texts;
     m_ShownAt = now;
-    std::printf("%6.1f s  %s\n", now, texts.c_str());
-    std::fflush(stdout);
+    Tell(Shortened(line));
 }

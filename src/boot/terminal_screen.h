@@ -1,12 +1,14 @@
-// Shows what a player reads on the screen to whoever runs the program: a line whenever it has changed.
+// Shows what a player reads on the screen to whoever runs the program: a line with the texts that are new.
 #pragma once
 #include <string>
+#include <vector>
 
 class TerminalScreen {
 public:
-    void Update(); // every frame
+    void Update();            // every frame
+    static void TellSounds(); // a line for each sound or movie that starts, until the engine stops
 
 private:
-    std::string m_Shown;
+    std::vector<std::u16string> m_Shown;
     double m_ShownAt = -1;
 };

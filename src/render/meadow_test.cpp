@@ -58,7 +58,9 @@ TEST_F(MeadowTest, LoadsWithoutAWordAndObeysScripts)
     EXPECT_EQ(Scenes::Find("Hut")->Get<Renderer>()->GetLightmapIndex(), 1);
     EXPECT_EQ(Scenes::Find("Sun")->Get<Light>()->GetBaking().m_MixedMode, 2);
     EXPECT_EQ(Shader::GetGlobal("_LightmapSwitch").To<float>(), 1);
-    Lua().SetGlobal("tile", Scenes::Roots().back());
+    for (SceneObject* root : Scenes::Roots())
+        if (root->GetName() == "Tile")
+            Lua().SetGlobal("tile", root);
     Run(R"(
         local sun, ground = Scenes.Find("Sun"), Scenes.Find("Ground")
         assert(sun.Transform.Forward.x > 0)

@@ -1,6 +1,7 @@
 // What ./run plays, on a phone of its own: movie, sign-in, zone, notice, update, screen, tapped button, call to the
-// server. The servers have a bad moment.
+// server, list, 3D view. The servers have a bad moment.
 #include "engine/data/files.h"
+#include "engine/data/json.h"
 #include "src/net/message/net_message_factory.h"
 #include "tests/end_to_end/program.h"
 #include "tests/fixtures/launch_sources.h"
@@ -24,6 +25,22 @@ std::vector<SourceFile> Demonstration(uint16_t versionPort)
     return sources;
 }
 
+// That of ./run without its pictures, by a player who also taps "Try again", should it be there.
+std::string Story(const std::string& records)
+{
+    tessel::Map facts = *tessel::Json::Parse(*tessel::Files::Read(ContentPath("phone.json")))->As<tessel::Map>();
+    tessel::List& steps = *facts["finger"].As<tessel::List>();
+    for (tessel::Value& written : steps) {
+        tessel::Map step;
+        for (const auto& [name, value] : written.As<tessel::Map>()->Entries())
+            if (name != "picture")
+                step[name] = name == "records" ? records : value;
+        written = step;
+    }
+    steps.push_back(*tessel::Json::Parse(R"({ "whenever": "RightButton" })"));
+    return tessel::Json::Write(facts);
+}
+
 TEST(Demonstration, ReachesTheServerAfterATroubledUpdate)
 {
     BaseUtil::MessageRegister::RegisterEvents();
@@ -33,15 +50,12 @@ TEST(Demonstration, ReachesTheServerAfterATroubledUpdate)
     phone.Install(sources);
     phone.Publish(sources);
     publisher.SetZones({{"North"}, {"South", true}});
-    ::setenv("QOVATesselAdapter_SCRIPT", ContentPath("sdk.json").c_str(), 1);
+    ::setenv("QOVATesselAdapter_SCRIPT", ContentPath("sdk_new_phone.json").c_str(), 1);
     publisher.Content().SetFault("demo_ui", {.m_CutAfter = 100});
     publisher.Content().SetFault("later", {.m_Status = 503, .m_Times = 1});
 
-    // A player who takes the offered zone when asked, and taps "Try again", should it be there.
-    const std::string facts = phone.Server() + "/facts.json";
-    ASSERT_TRUE(tessel::Files::WriteAtomic(facts, R"({ "finger": [
-        { "whenever": "ConfirmBtn" }, { "whenever": "RightButton" },
-        { "tap": "sure" }, { "tap": "StartGameBtn" }, { "tap": "Greet" } ] })"));
+    const std::string facts = phone.Server() + "/facts.json", records = phone.Server() + "/frame.txt";
+    ASSERT_TRUE(tessel::Files::WriteAtomic(facts, Story(records)));
 
     std::optional<Program> program(std::in_place, phone, facts);
     ASSERT_TRUE(program->Prints("OnNotice,  NecessaryResDownloadError", 60'000)) << program->m_Text;
@@ -51,7 +65,15 @@ TEST(Demonstration, ReachesTheServerAfterATroubledUpdate)
     EXPECT_TRUE(program->Prints("the server says: Welcome to the camp!", 60'000)) << program->m_Text;
     EXPECT_TRUE(program->Prints("热更系统全部完成", 60'000)) << program->m_Text; // the box was above the game's screen
     EXPECT_THAT(program->m_Text, AllOf(HasSubstr("one fire was still burning"), HasSubstr("ShowSelectZone")));
+    EXPECT_TRUE(program->Prints("the player follows the link to map", 60'000)) << program->m_Text;
+    EXPECT_TRUE(program->Prints("the ranking is flung", 60'000)) << program->m_Text;
+    EXPECT_TRUE(program->Prints("the hero is blessed", 60'000)) << program->m_Text;
+    EXPECT_TRUE(program->Prints("the hero leaves the stage", 60'000)) << program->m_Text;
+    EXPECT_THAT(program->m_Text, HasSubstr("[Audio] plays ui_common"));
+    EXPECT_THAT(tessel::Files::Read(records).value_or(""),
+                AllOf(HasSubstr("_K4V_WorldToProjector"), HasSubstr("_Glow")));
 
+    ::setenv("QOVATesselAdapter_SCRIPT", ContentPath("sdk.json").c_str(), 1);
     program.emplace(phone, facts); // the next day
     EXPECT_TRUE(program->Prints("Welcome to South, wanderer-4711!", 60'000)) << program->m_Text;
     EXPECT_THAT(program->m_Text, Not(AnyOf(HasSubstr("PlayOP"), HasSubstr("ShowSelectZone"))));

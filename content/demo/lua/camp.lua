@@ -1,6 +1,7 @@
 -- The screen CampView.prefab. Its view calls <name>OnClick for every button that the template lists.
 require "string_table"
 local chat = require "chat"
+local hero = require "hero"
 local ranking = require "ranking"
 local screens = require "screens"
 local server = require "server"
@@ -20,6 +21,10 @@ end
 
 function camp:RankingOnClick()
     ranking.open()
+end
+
+function camp:HeroOnClick()
+    hero.open()
 end
 
 function camp.open(player)

@@ -31,13 +31,14 @@ local function cover_the_notch()
 end
 
 -- Opens "<name>.prefab" above all open screens. Its view calls <button>OnClick of `script`. `mask`: a MaskType.
+-- Answers the view and its depth.
 function screens.open(name, script, mask)
     local view = UIHelper.GetGameObject(name .. ".prefab"):Get("UIView")
     layers:ChangeUIDepth(view, name, mask or MaskType.MT_Default, #stack)
     layers:SetTopDepth(#stack)
     stack[#stack + 1] = view
     view:SetShow(true, script)
-    return view
+    return view, #stack - 1
 end
 
 -- Closes the topmost one.
