@@ -1,7 +1,10 @@
 #include "engine/render/property_block.h"
 
+#include "engine/core/log.h"
 #include "engine/data/text.h"
 
+#include <algorithm>
+#include <cmath>
 #include <deque>
 #include <stdexcept>
 
@@ -100,8 +103,22 @@ std::string ShaderValue::ToText() const
     return "[" + text + "]";
 }
 
+namespace {
+
+bool HoldsNan(const ShaderValue& value)
+{
+    const auto isNan = [](const Vec4& vector) { return vector != vector; };
+    const Matrix matrix = value.To<Matrix>();
+    return std::isnan(value.To<float>()) || isNan(value.To<Vec4>()) || matrix != matrix ||
+           std::ranges::any_of(value.To<std::vector<Vec4>>(), isNan);
+}
+
+} // namespace
+
 void PropertyBlock::Set(PropertyName name, ShaderValue value)
 {
+    if (HoldsNan(value)) // a GPU would spread it over the whole picture
+        return Log::Error("The shader value " + name.Text() + " is not a number; it stays as it was");
     for (auto& [known, stored] : m_Entries)
         if (known == name) {
             stored = std::move(value);

@@ -49,6 +49,17 @@ TEST_F(RendererTest, VisibilityAgreesWithTheProjectedCorners)
     EXPECT_GT(std::min(inside, beyond), 100);
 }
 
+TEST_F(RendererTest, NoShaderGetsWhatIsNoNumber)
+{
+    PropertyBlock block;
+    block.Set("_Radius", 2);
+    for (const ShaderValue& bad : {ShaderValue(NAN), ShaderValue(Color(1, NAN, 0, 1)), ShaderValue(Matrix(NAN)),
+                                   ShaderValue(std::vector<Vec4>{Vec4(0), Vec4(NAN)})})
+        block.Set("_Radius", bad);
+    EXPECT_EQ(block.Get("_Radius").To<float>(), 2);
+    EXPECT_EQ(std::exchange(m_Errors, {}).size(), 4u);
+}
+
 TEST_F(RendererTest, AnyCameraOfTheLastFrameMakesItVisible)
 {
     Renderer* cube = MakeCube("Cube", {0, 0, 5});

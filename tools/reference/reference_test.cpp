@@ -1,6 +1,8 @@
 #include "tools/reference/reference.h"
 
 #include "engine/core/type.h"
+#include "engine/scene/engine.h"
+#include "src/boot/register.h"
 
 #include <gmock/gmock.h>
 
@@ -14,6 +16,14 @@ struct Lamp {
     std::vector<Bulb> m_Bulbs;
 };
 
+TEST(Reference, ScriptsCanUseEveryMemberOfTheClient)
+{
+    tessel::Engine::Start({.m_VirtualClock = true});
+    RegisterClient();
+    EXPECT_THAT(Reference::Unusable(), testing::IsEmpty());
+    tessel::Engine::Stop();
+}
+
 TEST(Reference, ShowsEachMemberInItsFormAndFindsForgottenClasses)
 {
     tessel::Describe<Lamp>("Lamp")
@@ -21,11 +31,11 @@ TEST(Reference, ShowsEachMemberInItsFormAndFindsForgottenClasses)
         .Property("Count", &Lamp::Count)
         .Method("Dim", &Lamp::Dim, tessel::Defaults(true))
         .Static("Find", &Lamp::Find);
-    EXPECT_EQ(Reference::Of("lam"), "\nLamp\n"
-                                    "  Lamp.Most = 30\n"
-                                    "  .Count: integer, read-only\n"
-                                    "  :Dim(number, integer&, bool = true) -> bool\n"
-                                    "  Lamp.Find({integer}) -> text?\n");
+    EXPECT_EQ(Reference::Of("lamp"), "\nLamp\n"
+                                     "  Lamp.Most = 30\n"
+                                     "  .Count: integer, read-only\n"
+                                     "  :Dim(number, integer&, bool = true) -> bool\n"
+                                     "  Lamp.Find({integer}) -> text?\n");
     EXPECT_THAT(Reference::Unusable(), testing::IsEmpty());
 
     tessel::Describe<Lamp>("Lamp").Data("m_Bulbs", &Lamp::m_Bulbs);

@@ -92,6 +92,23 @@ bool MaterialAnimationClip::DeleteAnimationData(const std::string& shaderName)
 void DescribeMaterialAnimationClips()
 {
     using Clip = MaterialAnimationClip;
+    Describe<Clip::ClipWrapMode>("MaterialAnimationClip.ClipWrapMode")
+        .Constant("Once", Clip::ClipWrapMode::Once)
+        .Constant("Loop", Clip::ClipWrapMode::Loop)
+        .Constant("ClampForever", Clip::ClipWrapMode::ClampForever);
+    Describe<Clip::BlockType>("MaterialAnimationClip.BlockType")
+        .Constant("Int", Clip::BlockType::Int)
+        .Constant("Vector", Clip::BlockType::Vector)
+        .Constant("Color", Clip::BlockType::Color)
+        .Constant("Float", Clip::BlockType::Float)
+        .Constant("Textrue", Clip::BlockType::Textrue)
+        .Constant("RenderControl", Clip::BlockType::RenderControl);
+    Describe<Clip::ValueType>("MaterialAnimationClip.ValueType")
+        .Constant("Constant", Clip::ValueType::Constant)
+        .Constant("Curve", Clip::ValueType::Curve);
+    Describe<Clip::EventType>("MaterialAnimationClip.EventType")
+        .Constant("EnableKeyWoard", Clip::EventType::EnableKeyWoard)
+        .Constant("ChangeShade", Clip::EventType::ChangeShade);
     Describe<Clip, tessel::DataAsset>("MaterialAnimationClip")
         .Data("delayTime", &Clip::delayTime)
         .Data("wrapMode", &Clip::wrapMode)
