@@ -256,6 +256,11 @@ void DestroyForScript(Object* object)
     Destroy(object);
 }
 
+std::string ComponentName(Component& component) // it goes by the name of its object
+{
+    return component.GetOwner()->GetName();
+}
+
 } // namespace
 
 void DescribeSceneObjects()
@@ -265,6 +270,12 @@ void DescribeSceneObjects()
         .Method("Id", &Object::Id)
         .Static("Destroy", DestroyForScript); // also as object:Destroy()
     Describe<Component, Object>("Component")
+        .Property(
+            "Name", ComponentName,
+            +[](Component& component, std::string name) { component.GetOwner()->SetName(std::move(name)); })
+        .Method(
+            "ToString",
+            +[](Component& component) { return ComponentName(component) + " (" + ClassName(typeid(component)) + ")"; })
         .Stored("Enabled", &Component::GetEnabled, &Component::SetEnabled)
         .Property("Owner", &Component::GetOwner)
         .Property("Transform", &Component::GetTransform);

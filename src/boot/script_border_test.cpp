@@ -260,6 +260,8 @@ TEST_F(ScriptBorder, ValuesArriveAsScriptsCanUseThem)
 {
     Start();
     EXPECT_EQ(Run(R"(
+        local tent = SceneObject.New('Tent').Transform
+        assert(tent.Name == 'Tent' and tent:ToString() == 'Tent (Transform)')
         assert(math.floor(CommonLuaHelper.New():GetMicrosecond()) > 6e16)
         local function stored(json, type) return LuaBehaviour.JsonToValue('{"obj":' .. json .. '}', type) end
         assert(stored('{"r":200}', 'Color32').r == 200 and stored('[3,4]', 'Vector2Int').y == 4 and stored('32', 'LayerMask') == 32)

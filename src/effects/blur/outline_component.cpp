@@ -42,7 +42,7 @@ void OutlineComponent::OnFrame()
     if (!m_RendMaterial)
         return;
     m_RendMaterial->Set("_OutLineSize", outlineSize);
-    m_RendMaterial->Set("_OutLineIntensity", intensity);
+    m_RendMaterial->Set("_OutLineIntensity", intensity > 0 ? intensity : 0);
     m_RendMaterial->SetKeyword("K4V_OT_BLEND", blendType == BlendType::Blend);
 }
 

@@ -57,6 +57,7 @@ public:
 
     void ChangeUIDepth(UIView* view, const std::string& ui_name, MaskType ui_mask_type, int32_t depth);
     void SetInVisibleParent(UIView* view, const std::string& uiName);
+    tessel::Ref<tessel::Transform> MsgBoxParent; // for scripts to keep theirs; nothing here reads it
     void SetMessageBoxParent(UIView* view, const std::string& uiName);
     void SetGuideMessageBoxParent(UIView* view, const std::string& uiName);
     void SetTopParent(UIView* view, const std::string& uiName);
