@@ -87,6 +87,21 @@ TEST_F(AccountRoad, AChannelFailsStaysSilentAndThenLetsThePlayerIn)
     EXPECT_EQ(LocalDB::GetInt("ChannelId", -1), 3);
 }
 
+TEST_F(AccountRoad, ARegistrationMayBeAnsweredUnderItsOwnNumber)
+{
+    OpenChannels();
+    Tap("RegisterBtn");
+    FillForm("Open-Sesame1", "c0de42");
+    SdkAnswers("register_adapter", 124, R"("ret_code": 4)");
+    Tap("NextStepBtn");
+    ASSERT_TRUE(Until([&] { return !IsLocked(); }));
+    EXPECT_EQ(LoginManager::OpenId, "");
+    SdkAnswers("register_adapter", 124, kAnn);
+    Tap("NextStepBtn");
+    EXPECT_TRUE(Appears("StartGameBtn"));
+    EXPECT_EQ(LoginManager::OpenId, "ann");
+}
+
 TEST_F(AccountRoad, RegistersWithACodeAndReportsNoSecret)
 {
     OpenChannels();

@@ -101,6 +101,17 @@ TEST_F(Compliance, ARefusedAgreementIsSentThreeMoreTimes)
     EXPECT_FALSE(LocalDB::HasKey("EuAgreeann") || IsLocked());
 }
 
+TEST_F(Compliance, AnswersAboutProfileAndAdulthoodLetNobodyIn)
+{
+    SdkAnswers("set_user_profile_adapter", 901, R"("ret_code": 0, "adult_check_status": 1)", 2);
+    SdkAnswers("set_adulthood_adapter", 903, R"("ret_code": 4, "adult_check_status": 1)");
+    ChooseRegion("040");
+    EXPECT_TRUE(Logs("[QOVA] SetUserProfile:"));
+    QOVA::QOVAAPI::ComplianceSetAdulthood(QOVA::ComplianceAgeStatus(1));
+    EXPECT_TRUE(Logs("[QOVA] SetAdulthood:"));
+    EXPECT_FALSE(LoginManager::IsAdult || Find("StartGameBtn") || IsLocked());
+}
+
 TEST_F(Compliance, TheStatusOfAMinorDecidesWhatComesNext)
 {
     StartAtLoginPanel();
