@@ -259,6 +259,8 @@ TEST_F(ScriptBorder, CallbacksMayPullTheGroundAway)
 TEST_F(ScriptBorder, ValuesArriveAsScriptsCanUseThem)
 {
     Start();
+    tessel::Facts::Now().Application.Language = int(tessel::Language::Thai);
+    Run("assert(CommonLuaHelper.New():GetLanguage() == 'Thai')");
     EXPECT_EQ(Run(R"(
         local tent = SceneObject.New('Tent').Transform
         assert(tent.Name == 'Tent' and tent:ToString() == 'Tent (Transform)')

@@ -39,24 +39,7 @@ std::string CommonLuaHelper::GetConfig(const std::string& key, const std::string
 
 std::string CommonLuaHelper::GetLanguage()
 {
-    const std::string name = [] {
-        switch (Application::GetLanguage()) {
-        case Language::Chinese:
-            return "Chinese";
-        case Language::English:
-            return "English";
-        case Language::Japanese:
-            return "Japanese";
-        case Language::Korean:
-            return "Korean";
-        case Language::ChineseSimplified:
-            return "ChineseSimplified";
-        case Language::ChineseTraditional:
-            return "ChineseTraditional";
-        default:
-            return "Unknown";
-        }
-    }();
+    const std::string name = NameOf(Application::GetLanguage());
     LogWrapper::LogInfo("systemLanguage ", name);
     return name;
 }
