@@ -1,6 +1,7 @@
 #include "engine/core/type.h"
 
 #include <cassert>
+#include <charconv>
 #include <cstdlib>
 #include <cxxabi.h>
 #include <stdexcept>
@@ -232,6 +233,37 @@ bool Pass<Map>::Read(Stack& s, int i, Map& to)
     else
         return value.IsNone();
     return true;
+}
+
+bool detail::ReadKey(const Value& key, std::string& to)
+{
+    const std::string* text = key.As<std::string>();
+    if (text)
+        to = *text;
+    return text;
+}
+
+bool detail::ReadKey(const Value& key, int32_t& to)
+{
+    if (const std::string* text = key.As<std::string>()) {
+        const auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), to);
+        return error == std::errc() && end == text->data() + text->size();
+    }
+    ListStack one({key});
+    return Pass<int32_t>::Read(one, 0, to);
+}
+
+void detail::SetEntry(Stack& s, const std::string& key)
+{
+    s.m_Do->SetField(s, key);
+}
+
+void detail::SetEntry(Stack& s, int32_t key)
+{
+    if (s.m_Core && key != INT32_MIN) // a script machine: its items count from 1, and may lie anywhere
+        s.m_Do->SetItem(s, key - 1);
+    else
+        s.m_Do->SetField(s, std::to_string(key));
 }
 
 Value Field::Get(void* self) const

@@ -292,23 +292,31 @@ struct Pass<std::vector<T>> {
     }
 };
 
-template <class T>
-struct Pass<std::map<std::string, T>> {
-    static bool Read(Stack& s, int i, std::map<std::string, T>& to)
+namespace detail {
+// The keys of maps. Scripts see whole numbers as those very numbers; JSON, whose keys are texts, has them in decimal.
+bool ReadKey(const Value& key, std::string& to);
+bool ReadKey(const Value& key, int32_t& to);
+void SetEntry(Stack& s, const std::string& key); // of the table below the top value, which it takes
+void SetEntry(Stack& s, int32_t key);
+} // namespace detail
+
+template <class K, class T>
+struct Pass<std::map<K, T>> {
+    static bool Read(Stack& s, int i, std::map<K, T>& to)
     {
-        to.clear();
-        if (const auto* shared = detail::RecordAt<SharedMap<std::string, T>>(s, i)) {
+        if (const auto* shared = detail::RecordAt<SharedMap<K, T>>(s, i)) {
             to = shared->Items();
             return true;
         }
+        to.clear();
         Value value = s.m_Do->ToValue(s, i);
         bool fits = true;
-        auto take = [&](const Value& key, const Value& item) {
-            const std::string* name = key.As<std::string>();
+        auto take = [&](const Value& given, const Value& item) {
+            K key{};
             T data{};
             ListStack one({item});
-            if (name && Pass<T>::Read(one, 0, data))
-                to[*name] = std::move(data);
+            if (detail::ReadKey(given, key) && Pass<T>::Read(one, 0, data))
+                to[key] = std::move(data);
             else
                 fits = false;
         };
@@ -321,12 +329,12 @@ struct Pass<std::map<std::string, T>> {
             return value.IsNone();
         return fits;
     }
-    static void Write(Stack& s, const std::map<std::string, T>& value)
+    static void Write(Stack& s, const std::map<K, T>& value)
     {
         s.m_Do->NewTable(s, -1);
-        for (auto& [name, item] : value) {
+        for (auto& [key, item] : value) {
             Pass<T>::Write(s, item);
-            s.m_Do->SetField(s, name);
+            detail::SetEntry(s, key);
         }
     }
 };

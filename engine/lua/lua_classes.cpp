@@ -219,7 +219,13 @@ local function make_class(name, parts, base)
         no_member(key)
     end
 
+    local function as_handler(_, handler) -- the class of an event: scripts may say of what kind a function is
+        if type(handler) ~= "function" then fail(name .. " takes a function, not " .. type(handler)) end
+        return handler
+    end
+
     setmetatable(members, {
+        __call = operators.__call and as_handler,
         __index = function(_, key)
             return (static_getters[key] or no_member(key))()
         end,

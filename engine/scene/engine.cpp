@@ -27,6 +27,20 @@ namespace {
 bool s_Started = false;
 int64_t s_LastFrame = 0;
 std::vector<std::function<void()>> s_AtStop;
+
+// Lists, maps and events of numbers and texts belong to no folder.
+void DescribePlainContainers()
+{
+    DescribeSharedList<int32_t>("IntList");
+    DescribeSharedList<float>("FloatList");
+    DescribeSharedList<std::string>("StringList");
+    DescribeSharedMap<std::string, std::string>("StringMap");
+    DescribeEvent<>("PlainEvent");
+    DescribeEvent<bool>("BoolEvent");
+    DescribeEvent<int>("IntEvent");
+    DescribeEvent<float>("FloatEvent");
+    DescribeEvent<std::string>("TextEvent");
+}
 } // namespace
 
 void Engine::AtStop(std::function<void()> function)
@@ -40,8 +54,7 @@ std::string Engine::Start(const EngineOptions& options)
         return "the engine runs already";
     MainThread::Adopt();
     DescribeGeometry();
-    DescribeSharedList<std::string>("StringList");
-    DescribeSharedMap<std::string, std::string>("StringMap");
+    DescribePlainContainers();
     DescribeFacts();
     DescribeAndroid();
     DescribeApplication();

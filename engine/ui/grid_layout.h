@@ -16,7 +16,7 @@ enum class GridConstraint {
 };
 
 class GridLayout : public Component, public ILayoutElement {
-    PROPERTY(Padding, Padding)
+    PROPERTY(SharedRecord<Padding>, Padding)
     PROPERTY(Vec2, CellSize, 100)
     PROPERTY(Vec2, Spacing, 0)
     PROPERTY(GridConstraint, Constraint, GridConstraint::Free)

@@ -139,7 +139,7 @@ TEST_F(ScrollTest, AGridFillsItsLines)
     auto* grid = m_Content->GetOwner()->Add<GridLayout>();
     grid->SetCellSize({100, 50});
     grid->SetSpacing({10, 5});
-    grid->SetPadding({.m_Left = 7, .m_Top = 3});
+    grid->SetPadding(Padding{.m_Left = 7, .m_Top = 3});
     for (int i = 0; i < 5; ++i)
         (new SceneObject("Cell"))->Add<UiTransform>()->SetParent(m_Content, false);
     Frames(1);

@@ -58,7 +58,6 @@ void Scrollbar::OnPointer(PointerKind kind, const PointerData& event)
 
 void DescribeScrollbar()
 {
-    DescribeEvent<float>("FloatEvent");
     Describe<Scrollbar, Component>("Scrollbar")
         .Stored("Handle", &Scrollbar::GetHandle, &Scrollbar::SetHandle)
         .Stored("Vertical", &Scrollbar::GetVertical, &Scrollbar::SetVertical)

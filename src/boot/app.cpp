@@ -1,7 +1,6 @@
 #include "src/boot/app.h"
 
 #include "engine/assets/bundle.h"
-#include "engine/core/type_pass_int_map.h"
 #include "engine/data/files.h"
 #include "engine/data/text.h"
 #include "engine/device/memory.h"

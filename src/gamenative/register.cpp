@@ -11,8 +11,6 @@
 
 void RegisterGameNative()
 {
-    if (!tessel::TypeOf<tessel::SharedList<int>>())
-        tessel::DescribeSharedList<int>("IntList");
     DescribeQovaUserData();
     DescribePanelEventParams();
     DescribeOrrinvale();

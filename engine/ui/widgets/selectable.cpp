@@ -60,11 +60,6 @@ void Selectable::ShowState()
 
 void DescribeSelectable()
 {
-    DescribeEvent<>("PlainEvent");
-    DescribeEvent<bool>("BoolEvent");
-    DescribeEvent<int>("IntEvent");
-    DescribeEvent<float>("FloatEvent");
-    DescribeEvent<std::string>("TextEvent");
     Describe<ColorBlock>("ColorBlock")
         .New<>()
         .Data("Normal", &ColorBlock::m_Normal)

@@ -99,7 +99,6 @@ void DescribeShowLuaSkillResult()
 {
     using Scope = SkillScopeResultForEditor;
     using Effects = SkillEffectResultForEditor;
-    tessel::DescribeSharedList<int32_t>("IntList");
     tessel::DescribeSharedList<ResultRecord>("SkillEffectResultList");
     tessel::DescribeSharedMap<int32_t, tessel::Vec2>("Vector2ByInt");
     tessel::DescribeSharedMap<int32_t, Effects::Results>("SkillEffectResultsByType");

@@ -1,7 +1,7 @@
 // What the scripts computed for a skill, copied onto an object so that it can be looked at.
 #pragma once
 #include "engine/core/geometry.h"
-#include "engine/core/type_pass_int_map.h"
+#include "engine/core/type.h"
 #include "engine/scene/component.h"
 
 struct SkillScopeResultForEditor {

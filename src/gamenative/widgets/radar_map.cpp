@@ -75,8 +75,6 @@ void RadarMap::OnPopulate(tessel::VertexList& vertices)
 void DescribeRadarMap()
 {
     using R = RadarMap;
-    if (!tessel::TypeOf<R::Values>())
-        tessel::DescribeSharedList<float>("FloatList");
     tessel::Describe<R, tessel::Graphic>("RadarMap")
         .Data("offset", &R::offset)
         .Data("radius", &R::radius)

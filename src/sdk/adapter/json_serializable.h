@@ -66,9 +66,7 @@ struct Member<RecordList<T> C::*> {
     using Class = C;
     static void DescribeField()
     {
-        if constexpr (std::is_integral_v<T>)
-            tessel::DescribeSharedList<T>("IntList");
-        else
+        if constexpr (std::is_class_v<T>) // lists of numbers are the engine's
             tessel::DescribeSharedList<T>((tessel::ClassName(typeid(typename T::element_type)) + "List").c_str());
     }
 };

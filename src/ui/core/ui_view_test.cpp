@@ -177,7 +177,7 @@ TEST_F(UIViewTest, ScriptsAssignAndAddHandlers)
     Run(R"(listener = UIEventTriggerListener.Get(buy)
            local function more(go) trace = trace .. "more " end
            listener.onClick = function(go) trace = trace .. go.Name .. " " end
-           listener.onClick = listener.onClick + more
+           listener.onClick = listener.onClick + UIEventTriggerListener.DelegateGameObject(more)
            listener.onDown = function() trace = trace .. (listener.IsPressd and "pressed " or "free ") end
            listener.onBeginDrag = function(event) trace = trace .. event.position.x .. " " end
            remove = function() listener.onClick = listener.onClick - more end)");

@@ -8,17 +8,6 @@
 
 namespace BaseUtil {
 
-void TService::Listen(const IPEndPoint& endPoint)
-{
-    const auto local = ToSystem<tcp>(endPoint);
-    m_Acceptor = std::make_unique<tcp::acceptor>(m_Thread.Io());
-    m_Acceptor->open(local.protocol());
-    m_Acceptor->set_option(tcp::acceptor::reuse_address(true));
-    m_Acceptor->bind(local);
-    m_Acceptor->listen(1000);
-    Accept();
-}
-
 std::shared_ptr<AChannel> TService::AddChannel(const std::string& address)
 {
     auto channel = std::make_shared<TChannel>(*this, NetAddrHelper::SplitAddr(address));
@@ -26,28 +15,14 @@ std::shared_ptr<AChannel> TService::AddChannel(const std::string& address)
     return channel;
 }
 
-IPEndPoint TService::LocalEndPoint() const
+void TService::OnAccepted(tcp::socket socket)
 {
-    return FromSystem(m_Acceptor->local_endpoint());
+    HandleAcceptDone(std::make_shared<TChannel>(*this, std::move(socket)));
 }
 
-void TService::Accept()
+void TService::OnAcceptFailed(const ErrorCode& error)
 {
-    m_Acceptor->async_accept([self = shared_from_this()](const ErrorCode& error, tcp::socket socket) {
-        if (self->IsDisposed())
-            return;
-        if (error)
-            return LogNet::Error("BaseUtil.TService.OnAcceptDone error {0}", TextOf(error));
-        self->HandleAcceptDone(std::make_shared<TChannel>(*self, std::move(socket)));
-        if (!self->IsDisposed())
-            self->Accept();
-    });
-}
-
-void TService::Dispose()
-{
-    AService::Dispose();
-    m_Acceptor.reset();
+    LogNet::Error("BaseUtil.TService.OnAcceptDone error {0}", TextOf(error));
 }
 
 TChannel::TChannel(TService& service, IPEndPoint host)

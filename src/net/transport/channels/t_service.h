@@ -1,30 +1,18 @@
 // Connections over TCP.
 #pragma once
-#include "src/net/transport/channels/channel.h"
-#include "src/net/transport/channels/sockets.h"
+#include "src/net/transport/channels/stream_service.h"
 #include "src/net/transport/streams/circular_buffer.h"
 
 namespace BaseUtil {
 
-class NetThreadSync;
-
-class TService : public AService, public std::enable_shared_from_this<TService> {
+class TService : public AStreamService {
 public:
-    explicit TService(NetThreadSync& thread) : m_Thread(thread) {}
-    void Listen(const IPEndPoint& endPoint); // throws when it cannot
-    ~TService() override { Dispose(); }
-
+    using AStreamService::AStreamService;
     std::shared_ptr<AChannel> AddChannel(const std::string& address) override;
-    IPEndPoint LocalEndPoint() const override;
-    void Dispose() override;
-
-    NetThreadSync& Thread() const { return m_Thread; }
 
 private:
-    void Accept();
-
-    NetThreadSync& m_Thread;
-    std::unique_ptr<tcp::acceptor> m_Acceptor;
+    void OnAccepted(tcp::socket socket) override;
+    void OnAcceptFailed(const ErrorCode& error) override;
 };
 
 class TChannel : public AChannel, public std::enable_shared_from_this<TChannel> {

@@ -285,44 +285,24 @@ std::shared_ptr<AChannel> WService::AddChannel(const std::string& address)
     if (isKnown)
         channel->Connect(NetAddrHelper::SplitAddr(address.substr(mark + 3)));
     else // told like every failed connect, when the caller listens
-        asio::post(m_Thread.Io(), [channel] { channel->HandshakeDone(asio::error::operation_not_supported); });
+        asio::post(Thread().Io(), [channel] { channel->HandshakeDone(asio::error::operation_not_supported); });
     return channel;
 }
 
-void WService::Listen(const IPEndPoint& endPoint)
+void WService::OnAccepted(tcp::socket socket)
 {
-    m_Acceptor = std::make_unique<tcp::acceptor>(m_Thread.Io(), ToSystem<tcp>(endPoint)); // with address reuse
-    Accept();
-}
-
-IPEndPoint WService::LocalEndPoint() const
-{
-    return FromSystem(m_Acceptor->local_endpoint());
-}
-
-void WService::Accept()
-{
-    m_Acceptor->async_accept([self = shared_from_this()](const ErrorCode& error, tcp::socket socket) {
-        auto log = [](const ErrorCode& why) { LogNet::Error("BaseUtil.WService.Accept exception {0}", TextOf(why)); };
-        if (self->IsDisposed())
-            return;
+    auto channel = std::make_shared<WChannel>(*this, std::move(socket));
+    channel->Accept([this, keep = shared_from_this(), channel](const ErrorCode& error) {
         if (error)
-            return log(error);
-        auto channel = std::make_shared<WChannel>(*self, std::move(socket));
-        channel->Accept([self, channel, log](const ErrorCode& failed) {
-            if (failed)
-                log(failed);
-            else if (!self->IsDisposed())
-                self->HandleAcceptDone(channel);
-        });
-        self->Accept();
+            OnAcceptFailed(error);
+        else if (!IsDisposed())
+            HandleAcceptDone(channel);
     });
 }
 
-void WService::Dispose()
+void WService::OnAcceptFailed(const ErrorCode& error)
 {
-    AService::Dispose();
-    m_Acceptor.reset();
+    LogNet::Error("BaseUtil.WService.Accept exception {0}", TextOf(error));
 }
 
 } // namespace BaseUtil

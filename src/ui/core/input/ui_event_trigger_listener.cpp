@@ -63,7 +63,6 @@ void DescribeEventListeners()
     using L = UIEventTriggerListener;
     tessel::DescribeEvent<tessel::SceneObject*>("UIEventTriggerListener.DelegateGameObject");
     tessel::DescribeEvent<const tessel::PointerData&>("UIEventTriggerListener.PointerEventDataDelegate");
-    tessel::DescribeEvent<bool>("K4vDelegate.DelegateBool");
     tessel::Describe<L, tessel::Component>("UIEventTriggerListener")
         .Static("Get", &L::Get)
         .Data("onClick", &L::onClick)

@@ -27,7 +27,7 @@ Vec2 K4VScrollViewPosCalc::CalcContentSize(int32_t itemCount, Vec2 rectsizeDelta
         return Vec2(0);
     const int axis = Axis();
     const auto lines = float(GroupCount(itemCount));
-    const Vec2 margins = Vec2(padding.m_Left, padding.m_Top) + Vec2(padding.m_Right, padding.m_Bottom);
+    const Vec2 margins = Vec2(padding->m_Left, padding->m_Top) + Vec2(padding->m_Right, padding->m_Bottom);
     Vec2 size = rectsizeDelta;
     size[axis] = cellSize[axis] * lines + spacing[axis] * std::max(lines - 1, 0.0f) + margins[axis];
     m_totalMoveLength = std::max(size[axis] - rectsizeDelta[axis], 0.0f);
@@ -37,14 +37,16 @@ Vec2 K4VScrollViewPosCalc::CalcContentSize(int32_t itemCount, Vec2 rectsizeDelta
 int32_t K4VScrollViewPosCalc::GetShowCountOnePage(Vec2 rectsizeDelta) const
 {
     const Vec2 fitting = glm::floor(rectsizeDelta / cellSize);
-    const float lines = IsHorizontal() ? fitting.x + 1 : std::max(fitting.x + 1, fitting.y + 2);
+    // The window moves on half a cell before a column has left: till then the view reaches into this many.
+    const float touched = std::floor((rectsizeDelta.x - cellSize.x / 2) / (cellSize.x + spacing.x)) + 2;
+    const float lines = std::max(fitting.x + 1, IsHorizontal() ? touched : fitting.y + 2);
     return Truncated(float(constraintCount) * lines);
 }
 
 Vec2 K4VScrollViewPosCalc::PosFromGroup(int32_t group, int32_t indexingroup) const
 {
     const Vec2 cell = IsHorizontal() ? Vec2(group, indexingroup) : Vec2(indexingroup, group);
-    return (cellSize + spacing) * cell + Vec2(padding.m_Left, padding.m_Top);
+    return (cellSize + spacing) * cell + Vec2(padding->m_Left, padding->m_Top);
 }
 
 tessel::Vec3 K4VScrollViewPosCalc::CalcPos(int32_t index) const

@@ -22,7 +22,7 @@ public:
     float RateFromValueChange(tessel::Vec2 value) const { return IsHorizontal() ? value.x : 1 - value.y; }
     static float AdjustRate(float rate) { return tessel::Clamp01(rate); }
 
-    tessel::Padding padding;
+    tessel::SharedRecord<tessel::Padding> padding; // the grid's own
     tessel::Vec2 cellSize{0}, spacing{0};
     tessel::GridConstraint constraint = tessel::GridConstraint::Rows;
     int32_t constraintCount = 1; // items a group

@@ -112,6 +112,21 @@ TEST_P(Grid, FaultsAreReportedAndItCanBeSetUpAfterThem)
 class LyingGrid : public Grid {};
 INSTANTIATE_TEST_SUITE_P(Lying, LyingGrid, testing::Values(true));
 
+TEST_P(LyingGrid, AColumnThatJustComesIntoViewIsWhole)
+{
+    ShowGrid(3, Vec2(160), "view.moveCountOnce = 0 view:Init(60, 1, 0, 0)");
+    Push(Forward() * 85.0f, 0); // the fifth column begins at 680
+    EXPECT_EQ(Ask("shown[12] ~= nil, shown[14] ~= nil"), "true true");
+}
+
+TEST_P(LyingGrid, ScriptsWriteTheGridsOwnPaddingAndNotItsClones)
+{
+    ShowGrid(1, Vec2(100), R"(grid = scroll.Content.Owner:Get("GridLayout")
+        twin = scroll.Content.Owner:Clone():Get("GridLayout")
+        grid.Padding.Left = 30 view:Init(9, 1, 0, 0))");
+    EXPECT_EQ(Ask("shown[0].Transform.LocalPosition.x, twin.Padding.Left"), "80 0");
+}
+
 TEST_P(LyingGrid, ScalesAndReportsWhatPassesTheMarker)
 {
     ShowGrid(1, Vec2(100), R"(passed, view.IsSnap, scroll.Ends = "", true, ScrollEnds.Free

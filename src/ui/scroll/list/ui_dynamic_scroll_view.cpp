@@ -344,7 +344,6 @@ void DescribeListValues()
         .Data("mSnapFinishThreshold", &P::mSnapFinishThreshold)
         .Data("mSnapVecThreshold", &P::mSnapVecThreshold)
         .Data("mItemDefaultWithPaddingSize", &P::mItemDefaultWithPaddingSize);
-    tessel::DescribeSharedList<int32_t>("IntList");
 }
 
 } // namespace
