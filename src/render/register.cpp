@@ -19,7 +19,6 @@
 #include "src/render/tools/custom_light_helper.h"
 #include "src/render/tools/scene_profiler.h"
 #include "src/render/tools/surface_creater.h"
-#include "src/render/ui_material_property.h"
 
 void RegisterRenderQuality()
 {
@@ -30,7 +29,6 @@ void RegisterRenderQuality()
     DescribeGraphicUtli();
     RegisterShadows();
     DescribeBoundView();
-    DescribeUIMaterialProperty();
     DescribePostProcessing();
     DescribeCellRenderManager();
     DescribeK4VRenderSetting();

@@ -3,6 +3,7 @@
 #include "src/ui/widgets/graphics/ui_circle_mask.h"
 #include "src/ui/widgets/graphics/ui_circle_mask_loader.h"
 #include "src/ui/widgets/graphics/ui_effect.h"
+#include "src/ui/widgets/graphics/ui_material_property.h"
 #include "src/ui/widgets/graphics/ui_mesh.h"
 #include "src/ui/widgets/graphics/ui_raw_image.h"
 #include "src/ui/widgets/input/clear_placeholder_on_focus.h"
@@ -22,6 +23,7 @@ void RegisterUiWidgets()
 {
     DescribeCircleMask();
     DescribeCircleMaskLoader();
+    DescribeUIMaterialProperty();
     DescribeUIMesh();
     DescribeUIRawImage();
     DescribeClearPlaceholderOnFocus();

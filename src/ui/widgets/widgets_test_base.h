@@ -1,7 +1,6 @@
 // What the tests of this folder share: a screen made from template text, which scripts reach by `at(path, class)`.
 #pragma once
 #include "engine/testing/screen_rect.h"
-#include "src/render/register.h"
 #include "src/ui/core/ui_core_test_base.h"
 #include "src/ui/widgets/register.h"
 
@@ -9,7 +8,6 @@ class WidgetsTest : public UiCoreTest {
 protected:
     WidgetsTest()
     {
-        RegisterRenderQuality();
         RegisterUiWidgets();
         m_Lua.emplace();
         m_Lua->ExportAll();

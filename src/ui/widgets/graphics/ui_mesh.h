@@ -4,7 +4,7 @@
 #include "engine/render/mesh.h"
 #include "engine/render/renderer.h"
 #include "engine/ui/graphic.h"
-#include "src/render/ui_material_property.h"
+#include "src/ui/widgets/graphics/ui_material_property.h"
 
 class UIMesh : public tessel::Graphic {
 public:

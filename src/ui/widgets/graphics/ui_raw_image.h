@@ -1,7 +1,7 @@
 // Keeps the material of the raw image on its object filled with the values of a UIMaterialProperty.
 #pragma once
 #include "engine/ui/image.h"
-#include "src/render/ui_material_property.h"
+#include "src/ui/widgets/graphics/ui_material_property.h"
 
 class UIRawImage : public tessel::Component {
 public:

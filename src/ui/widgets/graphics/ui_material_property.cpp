@@ -1,4 +1,4 @@
-#include "src/render/ui_material_property.h"
+#include "src/ui/widgets/graphics/ui_material_property.h"
 
 void UIMaterialProperty::UpdateMaterialProperty(tessel::Material* mat) const
 {
