@@ -13,6 +13,8 @@
 namespace tessel {
 
 namespace {
+constexpr float kMostAspect = 1e5f; // beyond any picture, and short of what a projection cannot divide by
+
 std::vector<Camera*> s_Running; // in the order of their enabling, which decides between equal depths
 
 Vec2 ScreenSize()
@@ -76,7 +78,8 @@ Rect Camera::GetPixelRect() const
 float Camera::GetAspect() const
 {
     const Rect pixels = GetPixelRect();
-    return m_Aspect.value_or(pixels.width / pixels.height);
+    const bool isSet = m_Aspect && *m_Aspect > 0; // templates and scripts also write the field itself
+    return isSet ? std::clamp(*m_Aspect, 1 / kMostAspect, kMostAspect) : pixels.width / pixels.height;
 }
 
 void Camera::SetAspect(float aspect)

@@ -26,8 +26,6 @@ CameraPass::CameraPass(Camera& camera) : m_Camera(camera), m_ActiveBefore(Render
 
 CameraPass::~CameraPass()
 {
-    for (const Ref<RenderTexture>& texture : m_Taken)
-        RenderTexture::GiveBack(texture.Get());
     Gpu::EndPass();
     RenderTexture::SetActive(m_ActiveBefore.Get());
 }
@@ -100,9 +98,7 @@ void CameraPass::Cull()
 
 RenderTexture* CameraPass::TakeOwn(const char* name, const TextureDescription& description)
 {
-    RenderTexture* texture = m_Taken.emplace_back(RenderTexture::Take(description)).Get();
-    texture->SetName(name);
-    return texture;
+    return m_Taken.emplace_back(description, name).Get();
 }
 
 void CameraPass::Draw()

@@ -1,18 +1,18 @@
 // One rendering of one camera, in this order:
 //
 //   1. OnBeforeCull of the camera's listeners, then s_BeforeCull. A listener may render another camera, whose events
-//   would
-//      undo what the hearers of s_BeforeCull had just decided.
+//      would undo what the hearers of s_BeforeCull had just decided.
 //   2. Culling: IsVisible, the events of culling groups, OnWillRender.
 //   3. s_BeforeRender, then OnBeforeRender, also of listeners that were enabled since step 1.
 //   4. The shadow maps of the lights with their lists; then the camera's lists by event, and between them its own
-//   draws.
+//      draws.
 //   5. The image effects, each taking the image of the one before.
 //   6. s_AfterRender, then OnAfterRender, then OnRenderObject.
 //
 // Every call is guarded. Nobody hears any more of a camera that was destroyed; one that was disabled finishes its pass.
 #pragma once
 #include "engine/render/camera.h"
+#include "engine/render/pooled_texture.h"
 
 namespace tessel {
 
@@ -45,7 +45,7 @@ private:
     Camera& m_Camera; // its memory stays until the end of the frame, as that of the renderers does
     const Ref<RenderTexture> m_ActiveBefore;
     std::vector<Renderer*> m_Seen;
-    std::vector<Ref<RenderTexture>> m_Taken;
+    std::vector<PooledTexture> m_Taken;
 };
 
 } // namespace tessel

@@ -186,6 +186,14 @@ TEST_F(CameraTest, ConversionsAndCanvasesFollowTargetAndViewRect)
     EXPECT_NEAR(top.z, 0, 1e-5f);
 }
 
+TEST_F(CameraTest, EveryAspectGivesAProjection)
+{
+    for (float aspect : {NAN, INFINITY, -1.0f, std::numeric_limits<float>::epsilon()}) {
+        TypeOf<Camera>()->FindField("m_Aspect")->Set(static_cast<Object*>(m_Camera), Value(aspect));
+        EXPECT_TRUE(std::isnormal(m_Camera->GetProjection()[0][0])) << aspect;
+    }
+}
+
 TEST_F(CameraTest, ACullingGroupTellsChangesOnly)
 {
     auto group = std::make_unique<CullingGroup>();

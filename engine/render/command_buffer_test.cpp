@@ -1,5 +1,6 @@
 #include "engine/lua/lua_state.h"
 #include "engine/render/lightmaps.h"
+#include "engine/render/pooled_texture.h"
 #include "engine/render/quality.h"
 #include "engine/testing/render_test_base.h"
 
@@ -68,6 +69,26 @@ TEST_F(CommandTest, OnlyTexturesThatAListTookGoBackByThemselves)
         DrawFrame();
     EXPECT_FALSE(own);
     EXPECT_THAT(m_Errors, IsEmpty());
+}
+
+TEST_F(CommandTest, AHeldTextureGoesBackOnceAndLeavesTheGlobals)
+{
+    PooledTexture kept({8, 8}, "Kept");
+    Shader::SetGlobal("_Kept", kept.Get());
+    {
+        PooledTexture first({8, 8}, "First");
+        Shader::SetGlobal("_First", first.Get());
+        PooledTexture moved = std::move(first);
+        EXPECT_EQ(RenderTexture::TakenCount(), 2);
+        moved = PooledTexture({4, 4}, "Second");
+        EXPECT_EQ(RenderTexture::TakenCount(), 2);
+    }
+    EXPECT_EQ(RenderTexture::TakenCount(), 1);
+    EXPECT_TRUE(Shader::GetGlobal("_First").IsNone());
+    EXPECT_EQ(Shader::GetGlobal("_Kept").To<Texture*>(), kept.Get());
+    kept.GiveBack();
+    kept.GiveBack();
+    EXPECT_EQ(RenderTexture::TakenCount(), 0);
 }
 
 TEST_F(CommandTest, ALostTextureIsMadeAgainByDrawingIntoIt)

@@ -16,29 +16,9 @@ namespace {
 
 std::deque<Gpu::Pass> s_Passes(1); // a pass stays where it is while inner ones come and go
 
-void Return(PropertyName name, RenderTexture* texture)
-{
-    if (Shader::GetGlobal(name).To<Texture*>() == texture)
-        Shader::SetGlobal(name, nullptr);
-    RenderTexture::GiveBack(texture);
-}
-
-void ReturnAll(Gpu::Pass& pass)
-{
-    for (auto& [name, texture] : std::exchange(pass.m_Temporaries, {}))
-        Return(name, texture.Get());
-}
-
 bool ReturnFrom(Gpu::Pass& pass, PropertyName name)
 {
-    auto& taken = pass.m_Temporaries;
-    auto found = std::ranges::find_if(taken, [&](auto& one) { return one.first == name; });
-    if (found == taken.end())
-        return false;
-    RenderTexture* texture = found->second.Get();
-    taken.erase(found);
-    Return(name, texture);
-    return true;
+    return std::erase_if(pass.m_Temporaries, [&](const auto& taken) { return taken.first == name; }) > 0;
 }
 
 RenderTexture* Temporary(PropertyName name)
@@ -88,13 +68,12 @@ void Gpu::BeginPass(Camera& camera)
 
 void Gpu::EndPass()
 {
-    ReturnAll(Now());
     s_Passes.pop_back();
 }
 
 void Gpu::EndFrame()
 {
-    ReturnAll(s_Passes.front());
+    s_Passes.front().m_Temporaries.clear();
 }
 
 RenderRecord* Gpu::Record(RenderCommand command, const std::string& subject)
@@ -115,9 +94,8 @@ RenderRecord* Gpu::Record(RenderCommand command, const std::string& subject)
 void Gpu::TakeTexture(PropertyName name, const TextureDescription& description)
 {
     ReturnFrom(Now(), name);
-    RenderTexture* texture = RenderTexture::Take(description);
-    texture->SetName(name.Text());
-    Now().m_Temporaries.emplace_back(name, texture);
+    RenderTexture* texture =
+        Now().m_Temporaries.emplace_back(name, PooledTexture(description, name.Text())).second.Get();
     Shader::SetGlobal(name, texture);
     if (RenderRecord* record = Record(RenderCommand::TakeTexture))
         record->m_Target = TextureNote::Of(texture);

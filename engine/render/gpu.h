@@ -2,9 +2,9 @@
 // for, and writes the records. For this folder only. What cannot be done throws, before anything has changed.
 #pragma once
 #include "engine/render/material.h"
+#include "engine/render/pooled_texture.h"
 #include "engine/render/render_log.h"
 #include "engine/render/render_target.h"
-#include "engine/render/render_texture.h"
 
 #include <span>
 
@@ -20,7 +20,7 @@ struct Gpu {
         Ref<RenderTexture> m_Image; // what the camera draws into; none: the screen
         CameraEvent m_Event = CameraEvent::None;
         std::string m_List;
-        std::vector<std::pair<PropertyName, Ref<RenderTexture>>> m_Temporaries;
+        std::vector<std::pair<PropertyName, PooledTexture>> m_Temporaries;
     };
     static Pass& Now();
     static void BeginPass(Camera& camera);

@@ -117,7 +117,9 @@ bool HoldsNan(const ShaderValue& value)
 
 void PropertyBlock::Set(PropertyName name, ShaderValue value)
 {
-    if (HoldsNan(value)) // a GPU would spread it over the whole picture
+    // A GPU would spread it over the whole picture. Infinity passes: it compares soundly, and is how a caller says that
+    // a distance or a side of a clip has no limit.
+    if (HoldsNan(value))
         return Log::Error("The shader value " + name.Text() + " is not a number; it stays as it was");
     for (auto& [known, stored] : m_Entries)
         if (known == name) {

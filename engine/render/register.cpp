@@ -12,6 +12,7 @@
 #include "engine/render/volume.h"
 #include "engine/scene/engine.h"
 #include "engine/scene/frame.h"
+#include "engine/scene/scene_state.h"
 
 namespace tessel {
 
@@ -34,11 +35,12 @@ void ReturnTextures()
 
 void Reset()
 {
-    RenderTexture::ClearPool();
     Gpu::Now() = {};
+    RenderTexture::ClearPool();
     Shader::ResetGlobals();
     Quality::Reset();
     Lightmaps::Reset();
+    SceneState::s_Reset.Clear();
     Camera::s_BeforeCull.Clear();
     Camera::s_BeforeRender.Clear();
     Camera::s_AfterRender.Clear();
@@ -68,6 +70,7 @@ void RegisterRender()
     Texture::s_OnReadPixels = NoteReadPixels;
     Frame::Hook(Frame::Cameras, Camera::RenderAll);
     Frame::Hook(Frame::Destruction, ReturnTextures);
+    SceneState::s_Reset.Add(&Lightmaps::Reset);
     Engine::AtStop(Reset);
 }
 

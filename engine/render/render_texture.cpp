@@ -26,6 +26,14 @@ bool HaveSameStorage(const TextureDescription& a, const TextureDescription& b)
            a.m_Format == b.m_Format && a.m_IsLinear == b.m_IsLinear;
 }
 
+// They would show what its next holder draws.
+void ClearGlobalsThatName(const Texture* texture)
+{
+    for (const auto& [name, value] : Shader::GetGlobals().Entries())
+        if (value.To<Texture*>() == texture)
+            Shader::SetGlobal(name, nullptr); // in its place: the entries stay where they are
+}
+
 } // namespace
 
 RenderTexture::RenderTexture(const TextureDescription& description)
@@ -87,6 +95,7 @@ void RenderTexture::GiveBack(RenderTexture* texture)
                           (pooled == s_Pool.end() ? "it was not taken from the pool." : "it was given back before."));
     pooled->m_IsTaken = false;
     pooled->m_IdleSince = Time::Frame();
+    ClearGlobalsThatName(texture);
 }
 
 int RenderTexture::TakenCount()

@@ -78,10 +78,12 @@ PropertyBlock Renderer::Properties(int slot) const
     return slot < std::ssize(m_SlotBlocks) ? m_SlotBlocks[slot] : PropertyBlock();
 }
 
-const PropertyBlock& Renderer::PropertiesForDraw(int slot) const
+PropertyBlock Renderer::PropertiesForDraw(int slot) const
 {
-    const bool hasOwn = slot >= 0 && slot < std::ssize(m_SlotBlocks) && !m_SlotBlocks[slot].IsEmpty();
-    return hasOwn ? m_SlotBlocks[slot] : m_Block;
+    PropertyBlock values = m_Block;
+    if (slot >= 0 && slot < std::ssize(m_SlotBlocks))
+        values.SetAll(m_SlotBlocks[slot]);
+    return values;
 }
 
 Bounds Renderer::GetBounds() const

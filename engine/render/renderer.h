@@ -29,11 +29,11 @@ public:
     std::vector<Material*> Materials();
     Material* GetMaterial(); // the first of them
 
-    // Setting copies. The block of a slot and that of the whole renderer are separate; a draw takes the slot's when it
-    // is not empty. Throws for a slot that the renderer does not have.
+    // Setting copies. The block of a slot and that of the whole renderer are separate; a draw takes both, and the
+    // slot's values go first. Throws for a slot that the renderer does not have.
     void SetProperties(const PropertyBlock& block, int slot = kWhole);
     PropertyBlock Properties(int slot = kWhole) const;
-    const PropertyBlock& PropertiesForDraw(int slot) const;
+    PropertyBlock PropertiesForDraw(int slot) const;
 
     virtual Bounds GetLocalBounds() const { return {}; }
     Bounds GetBounds() const; // in the world

@@ -58,6 +58,8 @@ TEST_F(RendererTest, NoShaderGetsWhatIsNoNumber)
         block.Set("_Radius", bad);
     EXPECT_EQ(block.Get("_Radius").To<float>(), 2);
     EXPECT_EQ(std::exchange(m_Errors, {}).size(), 4u);
+    block.Set("_Radius", INFINITY);
+    EXPECT_EQ(block.Get("_Radius").To<float>(), INFINITY);
 }
 
 TEST_F(RendererTest, AnyCameraOfTheLastFrameMakesItVisible)

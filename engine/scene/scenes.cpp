@@ -3,6 +3,7 @@
 #include "engine/core/log.h"
 #include "engine/core/type.h"
 #include "engine/scene/descriptions.h"
+#include "engine/scene/scene_state.h"
 #include "engine/scene/template.h"
 #include "engine/scene/time.h"
 
@@ -76,10 +77,12 @@ void Scenes::RunLoads()
             load->Finish();
             continue;
         }
-        if (!load->m_Add)
+        if (!load->m_Add) {
             for (SceneObject* root : std::vector(s_Roots))
                 if (!root->m_Keep)
                     DestroyNow(root);
+            SceneState::s_Reset();
+        }
         s_ActiveName = load->m_Name;
         Time::NoteSceneLoad();
         Place(CopyOutside(scene->Roots()));

@@ -6,6 +6,7 @@
 #include "engine/render/mesh.h"
 #include "engine/scene/transform.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/render/postfx/graphics_utils.h"
 #include "src/resource/components/resource_holders.h"
 #include "src/resource/resource_manager.h"
 
@@ -38,7 +39,7 @@ Matrix FlatQuad(int x, int z, float size)
 
 RenderTexture* MakeTexture(const char* name, int side)
 {
-    auto* texture = new RenderTexture(side, side, 0, RenderTextureFormat::R8);
+    auto* texture = new RenderTexture(GraphicsUtils::ForThisDevice({side, side, 0, RenderTextureFormat::R8}));
     texture->SetName(name);
     return texture;
 }

@@ -112,4 +112,11 @@ TEST_F(BoardTest, TriesAgainForAMissingAssetAndDumpsARefusedDraw)
     EXPECT_THAT(TakeComplaints(), testing::EndsWith("null\nm_DrawMatrix len: 1\ncount: 1\ndump posArray\n(1, 0, 2)\n"));
 }
 
+TEST_F(BoardTest, APhoneWithoutTexturesOfOneChannelHasItsCellsToo)
+{
+    Facts::Now().SystemInfo.RenderTextureFormats = {int(RenderTextureFormat::Depth)};
+    Open();
+    EXPECT_EQ(Drawn("mark(1,2)"), "maskRT 1,2; darkRT 1,2; ");
+}
+
 } // namespace

@@ -80,6 +80,34 @@ TEST_F(LightmapTest, EntriesThatFitNothingAreSkippedWithOneWarning)
     EXPECT_THAT(warnings, HasSubstr("\"Baked\" skips 2 entries of m_RendererInfo"));
 }
 
+TEST_F(LightmapTest, NoFogOutlastsItsScene)
+{
+    Start({{"builtin/a.png", *Files::Read(ContentPath("demo/bundles/meadow/meadow_sun.png"))},
+           {"builtin/moor.tessel", R"([{ "name": "Moor", "components": [{ "type": "SceneLighting", "Fog": true }] },
+                { "name": "Eye", "components": [{ "type": "ImageProcessLODController" }] }])"},
+           {"builtin/hut.tessel", R"([{ "name": "Hut", "components": [{ "type": "TovrelLightmapData",
+                "m_Lightmaps": [{ "asset": "a.png" }], "m_RendererInfo": [{}] }] }])"}});
+    auto enter = [](const char* scene) {
+        Run(Format("Scenes.Load('{0}')", scene));
+        Frames(1);
+        return std::pair(Lightmaps::GetFog(), int(Lightmaps::GetAll().size()));
+    };
+    EXPECT_EQ(enter("moor"), std::pair(true, 0));
+    EXPECT_EQ(enter("hut"), std::pair(false, 1)); // the controller gave the fog back when the lighting had ended
+}
+
+TEST_F(LightmapTest, AnObjectKeepsTheFirstOfTwoBakerComponents)
+{
+    Start();
+    for (const char* type : {"GPUBaking.TovrelBaseLight", "GPUBaking.TovrelLightmapBakingParameters"}) {
+        Lua().SetGlobal("class", type);
+        Run(R"(local lamp = SceneObject.New('Lamp')
+               local first, second = lamp:Add(class), lamp:Add(class)
+               assert(first and not second and lamp:Get(class) == first and #lamp:Components() == 2))");
+        EXPECT_THAT(TakeComplaints(), HasSubstr(Format("\"Lamp\" has a {0} already", type)));
+    }
+}
+
 TEST_F(LightmapTest, TheBakersProfilerPrintsWhatTookLongEnoughOnce)
 {
     auto spend = [](const char* name, int64_t milliseconds) {

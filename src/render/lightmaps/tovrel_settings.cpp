@@ -1,6 +1,7 @@
 #include "src/render/lightmaps/tovrel_settings.h"
 
 #include "engine/core/type.h"
+#include "engine/scene/one_per_object.h"
 
 using namespace tessel;
 using namespace GPUBaking;
@@ -10,6 +11,16 @@ TovrelSettings* TovrelSettings::Instance()
     if (!s_Instance)
         s_Instance = new TovrelSettings;
     return s_Instance.Get();
+}
+
+void TovrelBaseLight::OnCreate()
+{
+    EndIfSecond(this);
+}
+
+void TovrelLightmapBakingParameters::OnCreate()
+{
+    EndIfSecond(this);
 }
 
 TovrelRayTracingSettings& TovrelDebugSettings::GetRayTracingSettings()

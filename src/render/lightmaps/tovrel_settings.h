@@ -96,6 +96,8 @@ private:
 
 class TovrelBaseLight : public tessel::Component {
 public:
+    void OnCreate() override; // a second one on an object ends itself
+
     bool UpdateWithTessel = false, bUseTemperature = false;
     tessel::Color color = tessel::Color::White();
     float intensity = 1, indirectMultiplier = 1;
@@ -104,6 +106,8 @@ public:
 // For one object, in place of the scene's.
 class TovrelLightmapBakingParameters : public tessel::Component {
 public:
+    void OnCreate() override; // a second one on an object ends itself
+
     ELightmapDenoiserMode DenoiserMode = ELightmapDenoiserMode::DenoiserA;
     int32_t SamplesPerPixel = 4096, MaxBounces = 4, MaxSkyBounces = 1;
     float PenumbraShadowFraction = 1;

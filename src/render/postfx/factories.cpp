@@ -26,10 +26,7 @@ void MaterialFactory::Dispose()
 
 RenderTexture* RenderTextureFactory::Get(const TextureDescription& description, const std::string& name)
 {
-    RenderTexture* texture = RenderTexture::Take(GraphicsUtils::ForThisDevice(description));
-    texture->SetName(name);
-    m_TemporaryRTs.emplace_back(texture);
-    return texture;
+    return m_TemporaryRTs.emplace_back(GraphicsUtils::ForThisDevice(description), name).Get();
 }
 
 RenderTexture* RenderTextureFactory::Get(int width, int height, RenderTextureFormat format)
@@ -47,17 +44,8 @@ RenderTexture* RenderTextureFactory::Get(const RenderTexture& baseRenderTexture,
 
 void RenderTextureFactory::Release(RenderTexture* rt)
 {
-    if (!rt)
-        return;
-    if (std::erase(m_TemporaryRTs, rt) == 0)
+    if (rt && std::erase_if(m_TemporaryRTs, [&](const PooledTexture& taken) { return taken.Get() == rt; }) == 0)
         throw std::invalid_argument("Attempting to remove a RenderTexture that was not allocated: " + rt->GetName());
-    RenderTexture::GiveBack(rt);
-}
-
-void RenderTextureFactory::ReleaseAll()
-{
-    for (const Ref<RenderTexture>& texture : std::exchange(m_TemporaryRTs, {}))
-        RenderTexture::GiveBack(texture.Get());
 }
 
 bool KeptTexture::Holds(const TextureDescription& description) const

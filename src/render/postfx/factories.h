@@ -1,7 +1,7 @@
 // Where the effects of one camera get their materials and textures.
 #pragma once
 #include "engine/render/material.h"
-#include "engine/render/render_texture.h"
+#include "engine/render/pooled_texture.h"
 
 #include <stdexcept>
 
@@ -27,11 +27,11 @@ public:
                                tessel::RenderTextureFormat format = tessel::RenderTextureFormat::RgbaHalf);
     tessel::RenderTexture* Get(const tessel::RenderTexture& baseRenderTexture, bool noDepth);
     void Release(tessel::RenderTexture* rt); // throws for one that is not from here
-    void ReleaseAll();
+    void ReleaseAll() { m_TemporaryRTs.clear(); }
     void Dispose() { ReleaseAll(); }
 
 private:
-    std::vector<tessel::Ref<tessel::RenderTexture>> m_TemporaryRTs;
+    std::vector<tessel::PooledTexture> m_TemporaryRTs;
 };
 
 // A texture that lasts longer than a frame, and so is none of the pool's.

@@ -142,6 +142,9 @@ void PostProcessing::OnImage(RenderTexture* source, RenderTexture* destination)
             Process(source, destination);
     } catch (const ShaderNotFound& fault) {
         GiveUpFrame(fault);
+    } catch (...) { // the camera tells of it, and copies the image
+        m_RenderTextureFactory.ReleaseAll();
+        throw;
     }
     m_RenderTextureFactory.ReleaseAll();
     if (!IsFrameReady())

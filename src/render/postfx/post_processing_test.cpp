@@ -194,6 +194,14 @@ TEST_F(StackTest, AMissingShaderCostsTheEffectsButNotThePicture)
     EXPECT_EQ(Stages(Draw()).back(), "TiltShift-EF");
 }
 
+TEST_F(StackTest, AShaderThatLacksAPassCostsNoTextures)
+{
+    Show(On("bloom"), {{"bundles/k4v_shader/postfx/Bloom.shader",
+                        R"({ "Name": "Hidden/Post FX/Bloom", "Passes": ["Prefilter", "FirstDownsample"] })"}});
+    EXPECT_EQ(Draw().back().Brief(), "Blit CameraImage -> Screen");
+    EXPECT_THAT(TakeComplaints(), testing::HasSubstr("has no pass 2"));
+}
+
 TEST_F(StackTest, NoSettingMakesAValueThatIsNoNumber)
 {
     ShowAll();

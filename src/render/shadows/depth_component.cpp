@@ -1,8 +1,7 @@
 #include "src/render/shadows/depth_component.h"
 
 #include "engine/render/shader.h"
-#include "engine/scene/scene_object.h"
-#include "src/base/log/log_wrapper.h"
+#include "engine/scene/one_per_object.h"
 
 using namespace tessel;
 
@@ -14,12 +13,8 @@ constexpr CameraEvent kWhen = CameraEvent::AfterForwardOpaque;
 
 void DepthComponent::OnCreate()
 {
-    if (GetOwner()->Get<DepthComponent>() == this) {
+    if (!EndIfSecond(this))
         m_Camera = GetOwner()->Get<Camera>();
-        return;
-    }
-    LogWrapper::LogError("\"" + GetOwner()->GetName() + "\" has a DepthComponent already: the second is removed.");
-    Destroy(this);
 }
 
 void DepthComponent::OnEnable()
@@ -31,23 +26,18 @@ void DepthComponent::OnEnable()
 void DepthComponent::OnDisable()
 {
     m_CmdDepthCopy.reset();
-    // The pool hands the textures to others: nothing may go on pointing to them.
-    if (m_Camera && m_ColorBuffer && m_ColorBuffer == m_Camera->GetColorBuffer())
+    if (m_Camera && m_ColorBuffer && m_ColorBuffer.Get() == m_Camera->GetColorBuffer()) // in the middle of its pass
         m_Camera->SetTargetBuffers(nullptr, nullptr);
-    if (m_CameraDepthTexture && m_CameraDepthTexture.Get() == Shader::GetGlobal(m_DepthMapID).To<Texture*>())
-        Shader::SetGlobal(m_DepthMapID, nullptr);
-    for (Target* target : {&m_ColorBuffer, &m_DepthBuffer, &m_CameraDepthTexture})
-        RenderTexture::GiveBack(std::exchange(*target, nullptr).Get());
+    for (PooledTexture* target : {&m_ColorBuffer, &m_DepthBuffer, &m_CameraDepthTexture})
+        target->GiveBack();
 }
 
-void DepthComponent::Fit(Target& target, const char* name, int depthBits, RenderTextureFormat format) const
+void DepthComponent::Fit(PooledTexture& target, const char* name, int depthBits, RenderTextureFormat format) const
 {
     const int width = m_Camera->GetPixelWidth(), height = m_Camera->GetPixelHeight();
     if (target && target->GetWidth() == width && target->GetHeight() == height)
         return;
-    RenderTexture::GiveBack(std::exchange(target, nullptr).Get());
-    target = RenderTexture::Take({width, height, depthBits, format});
-    target->SetName(name);
+    target = PooledTexture({width, height, depthBits, format}, name);
     target->Discard();
 }
 
@@ -62,7 +52,7 @@ void DepthComponent::OnBeforeRender()
     m_Camera->SetTargetBuffers(m_ColorBuffer.Get(), m_DepthBuffer.Get());
 
     Fit(m_CameraDepthTexture, "CameraDepthTexture", 0, m_DepthRTFormat);
-    Shader::SetGlobal(m_DepthMapID, m_CameraDepthTexture);
+    Shader::SetGlobal(m_DepthMapID, m_CameraDepthTexture.Get());
     m_CmdDepthCopy->Clear();
     m_CmdDepthCopy->Blit(m_DepthBuffer.Get(), m_CameraDepthTexture.Get());
     m_Camera->AddCommands(kWhen, &*m_CmdDepthCopy);

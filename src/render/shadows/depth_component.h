@@ -2,6 +2,7 @@
 // object renders into textures of this component, whose depth is copied and whose colour then goes to the screen.
 #pragma once
 #include "engine/render/camera.h"
+#include "engine/render/pooled_texture.h"
 
 namespace K4V {
 
@@ -16,11 +17,11 @@ public:
     void OnDisable() override;
 
 private:
-    using Target = tessel::Ref<tessel::RenderTexture>;
-    void Fit(Target& target, const char* name, int depthBits, tessel::RenderTextureFormat format) const;
+    void Fit(tessel::PooledTexture& target, const char* name, int depthBits, tessel::RenderTextureFormat format) const;
 
     std::optional<tessel::CommandBuffer> m_CmdDepthCopy;
-    Target m_ColorBuffer, m_DepthBuffer, m_CameraDepthTexture; // the pool's, from the first render until it is disabled
+    tessel::PooledTexture m_ColorBuffer, m_DepthBuffer,
+        m_CameraDepthTexture; // from the first render until it is disabled
     tessel::Ref<tessel::Camera> m_Camera;
     tessel::RenderTextureFormat m_DepthRTFormat = tessel::RenderTextureFormat::R16;
     tessel::PropertyName m_DepthMapID = "_CameraDepthTexture";

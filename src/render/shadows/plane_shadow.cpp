@@ -44,7 +44,7 @@ void PlaneShadowComponent::UpdatePlanePosition()
         return;
     for (const Ref<Renderer>& renderer : m_Renderers.renders())
         for (int slot = 0; renderer && slot < std::ssize(renderer->GetSharedMaterials()); ++slot) {
-            m_materialProperty = renderer->PropertiesForDraw(slot); // a slot's block hides that of the whole renderer
+            m_materialProperty = renderer->Properties(slot);
             m_materialProperty.Set(s_Position, position);
             m_materialProperty.Set(s_Normal, normal);
             renderer->SetProperties(m_materialProperty, slot);

@@ -35,6 +35,12 @@ TEST_F(PlaneShadowTest, DrawsAndBlursBeforeTheOpaque)
     EXPECT_EQ(draw.m_Values.Get("_PlaneShadowNormal").To<Vec4>(), Vec4(0, 1, 0, 0));
     EXPECT_EQ(draw.m_Values.Get("_Tint").To<int>(), 3);
 
+    // Effects write into the block of the whole renderer, long after the plane has gone into its slots.
+    Run("find('Stone'):Get('Renderer'):SetProperties { _TimeScale = 2, _Tint = 9 }");
+    const PropertyBlock later = Drawn("PlaneShadowCast").at(3).m_Values;
+    EXPECT_EQ(later.Get("_TimeScale").To<int>(), 2);
+    EXPECT_EQ(later.Get("_Tint").To<int>(), 3);
+
     DestroyNow(Scenes::Find("Ground"));
     EXPECT_EQ(Drawn("PlaneShadowCast").at(3).m_Values.Get("_PlaneShadowPosition").To<Vec4>(), Vec4(-3, 0, 0, 0));
 }

@@ -5,9 +5,13 @@
 #include "src/base/log/log_wrapper.h"
 #include "src/render/shaders/graphic_utli.h"
 
+#include <algorithm>
+
 using namespace tessel;
 
 namespace {
+
+constexpr const char* kResult = "_ResultAtten";
 
 // In extents of the body: its middle and both feet, in front and behind.
 const Vec3 kOffsets[] = {{0, 0, 1},  {-0.6f, -0.8f, 1},  {0.6f, -0.8f, 1},
@@ -58,9 +62,9 @@ void ShadowmapCheckPoint::OnStart()
         return;
     m_Light = suns.front();
     StartHistory();
-    for (const Ref<Material>& material : targetMtl)
-        if (material)
-            material->Set("_ResultAtten", m_HistoryAtten);
+    m_Readers = targetMtl.Items();
+    for (const Ref<Material>& material : m_Readers)
+        material->Set(kResult, m_HistoryAtten.Get());
     if (const Ref<Transform> first = targetTrans.Get(0))
         lastPos = first->GetPosition();
     m_Light->AddCommands(&*m_CommandBuffer);
@@ -68,8 +72,7 @@ void ShadowmapCheckPoint::OnStart()
 
 void ShadowmapCheckPoint::StartHistory()
 {
-    m_HistoryAtten = RenderTexture::Take({1, 1});
-    m_HistoryAtten->SetName("HistoryAtten");
+    m_HistoryAtten = PooledTexture({1, 1}, "HistoryAtten");
     CommandBuffer& list = m_CommandBuffer.emplace("ShadowmapCheckPoint");
     list.SetTarget(m_HistoryAtten.Get());
     list.ClearTarget(true, true, Color::White());
@@ -83,10 +86,13 @@ void ShadowmapCheckPoint::StartHistory()
 void ShadowmapCheckPoint::SetMtls()
 {
     targetMtl.Clear();
-    for (const Renderer* renderer : GetOwner()->AllInChildren<Renderer>())
-        for (const Ref<Material>& material : renderer->GetSharedMaterials())
-            if (ReadsAttenuation(material.Get()) && !targetMtl.Contains(material))
-                targetMtl.Add(material);
+    for (Renderer* renderer : GetOwner()->AllInChildren<Renderer>()) {
+        if (std::ranges::none_of(renderer->GetSharedMaterials(), ReadsAttenuation, &Ref<Material>::Get))
+            continue;
+        for (Material* own : renderer->Materials()) // shared ones would darken all actors of a kind together
+            if (ReadsAttenuation(own) && !targetMtl.Contains(own))
+                targetMtl.Add(own);
+    }
 }
 
 void ShadowmapCheckPoint::AddShadowPoints()
@@ -142,9 +148,11 @@ void ShadowmapCheckPoint::RemoveShadowPoints()
     for (const Ref<SceneObject>& point : std::exchange(m_OwnPoints, {}))
         Destroy(point.Get());
     targetTrans.Clear();
-    for (const Ref<Material>& material : targetMtl)
-        if (material)
-            material->Set("_ResultAtten", nullptr);
+    // Scripts may have changed the list, and a clone's names the materials of its source until it starts.
+    m_Readers.insert(m_Readers.end(), targetMtl.begin(), targetMtl.end());
+    for (const Ref<Material>& material : std::exchange(m_Readers, {}))
+        if (material && m_HistoryAtten && material->Get(kResult).To<Texture*>() == m_HistoryAtten.Get())
+            material->Set(kResult, nullptr);
     targetMtl.Clear();
 }
 
@@ -153,7 +161,7 @@ void ShadowmapCheckPoint::OnDestroy()
     Shader::SetGlobal("_1stAtten", 0);
     RemoveShadowPoints();
     m_CommandBuffer.reset();
-    RenderTexture::GiveBack(std::exchange(m_HistoryAtten, nullptr).Get());
+    m_HistoryAtten.GiveBack();
     Destroy(m_previousAttenMtl.Get());
 }
 

@@ -4,6 +4,7 @@
 #include "engine/core/shared.h"
 #include "engine/render/light.h"
 #include "engine/render/material.h"
+#include "engine/render/pooled_texture.h"
 
 class ShadowmapCheckPoint : public tessel::Component {
 public:
@@ -24,9 +25,10 @@ private:
     void StartHistory();
 
     tessel::Ref<tessel::Light> m_Light;
-    tessel::Ref<tessel::RenderTexture> m_HistoryAtten;
+    tessel::PooledTexture m_HistoryAtten;
     std::optional<tessel::CommandBuffer> m_CommandBuffer;
     tessel::Ref<tessel::Material> m_previousAttenMtl;
+    std::vector<tessel::Ref<tessel::Material>> m_Readers; // those that were given the pixel
     tessel::Vec3 lastPos{0};
     std::vector<tessel::Ref<tessel::SceneObject>> m_OwnPoints; // targetTrans may also hold the actor, or its bones
 };

@@ -91,6 +91,28 @@ TEST_F(SunShadowTest, CheckPointsFollowThePelvisOfATurnedActor)
     EXPECT_EQ(Shader::GetGlobal("_1stAtten").To<int>(), 0);
 }
 
+TEST_F(SunShadowTest, TwoActorsOfOneKindDarkenApart)
+{
+    EnterYard();
+    const ResRequestPtr request = Sync("YardActor.prefab", LoadType::SceneObject);
+    SceneObject* twin = request->ObjAs<SceneObject>();
+    twin->GetTransform()->SetParent(nullptr, false);
+    twin->SetActive(true);
+    Frames(1);
+    auto shadeOf = [](SceneObject* actor) {
+        return actor->GetInChildren<Renderer>()->GetSharedMaterial()->Get("_ResultAtten").To<Texture*>();
+    };
+    const Texture* hero = shadeOf(Scenes::Find("Hero"));
+    ASSERT_TRUE(hero && shadeOf(twin));
+    EXPECT_NE(shadeOf(twin), hero);
+
+    Run("find('Hero'):Get('ShadowmapCheckPoint').targetMtl = {}");
+    DestroyNow(twin);
+    EXPECT_EQ(shadeOf(Scenes::Find("Hero")), hero);
+    DestroyNow(The<ShadowmapCheckPoint>("Hero"));
+    EXPECT_EQ(shadeOf(Scenes::Find("Hero")), nullptr); // it is the pool's again, whatever the list says by now
+}
+
 TEST_F(SunShadowTest, AnActorWithoutBonesIsItsOwnPointAndOutlivesTheComponent)
 {
     EnterYard();

@@ -278,7 +278,7 @@ TEST_F(VolumeShadowTest, DepthIsCopiedAtTheCamerasSize)
 
     Scenes::Find("YardCamera")->Add<DepthComponent>();
     EXPECT_EQ(Drawn("CopyDepth").size(), 1u);
-    EXPECT_THAT(TakeComplaints(), testing::HasSubstr("has a DepthComponent already"));
+    EXPECT_THAT(TakeComplaints(), testing::HasSubstr("DepthComponent already"));
 }
 
 TEST_F(VolumeShadowTest, AWeakPhoneUsesTheCamerasDepthAndAWiderFormat)

@@ -1,6 +1,7 @@
 #include "src/render/shadows/water_depth_cmd.h"
 
 #include "engine/scene/scene_object.h"
+#include "src/render/postfx/graphics_utils.h"
 
 #include <algorithm>
 
@@ -9,7 +10,6 @@ using namespace tessel;
 namespace {
 
 constexpr int kLayers = 1 << 0 | 1 << 22; // those of the scenes' solid things
-constexpr const char* kGlobal = "_WaterDepthTex";
 
 bool IsInSight(const Renderer* renderer, const Frustum& frustum)
 {
@@ -39,10 +39,7 @@ void WaterDepthCmd::OnDestroy()
     m_TargetObjectList.clear();
     m_DepthRenderQueue.clear();
     m_CommandBuffer.Clear();
-    RenderTexture* texture = std::exchange(m_DepthRT, nullptr).Get();
-    if (texture && Shader::GetGlobal(kGlobal).To<Texture*>() == texture) // the pool hands it to others
-        Shader::SetGlobal(kGlobal, nullptr);
-    RenderTexture::GiveBack(texture);
+    m_DepthRT.GiveBack();
 }
 
 void WaterDepthCmd::AddTarget(SceneObject* target)
@@ -81,10 +78,9 @@ void WaterDepthCmd::RenderTargetDepth(Camera* camera)
             return IsInSight(entry.renderer(), frustum) && DistanceOf(entry, eye) < m_renderDistance;
         }))
         return;
-    if (!m_DepthRT) {
-        m_DepthRT = RenderTexture::Take({m_RTSize, m_RTSize, 24, RenderTextureFormat::Depth});
-        m_DepthRT->SetName("WaterDepth");
-    }
+    if (!m_DepthRT)
+        m_DepthRT = PooledTexture(GraphicsUtils::ForThisDevice({m_RTSize, m_RTSize, 24, RenderTextureFormat::Depth}),
+                                  "WaterDepth");
     m_CommandBuffer.Clear();
     m_CommandBuffer.SetTarget(m_DepthRT.Get());
     m_CommandBuffer.ClearTarget(true, true, Color::Clear());
@@ -93,7 +89,7 @@ void WaterDepthCmd::RenderTargetDepth(Camera* camera)
     m_CommandBuffer.SetProjection(camera->GetProjection());
     RecordDraws(frustum, eye);
     m_CommandBuffer.ExecuteNow();
-    Shader::SetGlobal(kGlobal, m_DepthRT);
+    Shader::SetGlobal("_WaterDepthTex", m_DepthRT.Get());
 }
 
 void WaterDepthCmd::RecordDraws(const Frustum& frustum, Vec3 eye)

@@ -1,6 +1,7 @@
 // Draws the depth of chosen objects, as the main camera sees them, into "_WaterDepthTex": water finds its shores there.
 #pragma once
 #include "engine/render/camera.h"
+#include "engine/render/pooled_texture.h"
 #include "engine/render/renderer.h"
 
 struct RenderObject { // one sub-mesh
@@ -33,7 +34,7 @@ private:
     int32_t m_RTSize = 512;
     std::vector<RenderObject> m_DepthRenderQueue;
     tessel::CommandBuffer m_CommandBuffer{"RenderTargetDepth"};
-    tessel::Ref<tessel::RenderTexture> m_DepthRT;
+    tessel::PooledTexture m_DepthRT;
     float m_renderDistance = 200;
 };
 

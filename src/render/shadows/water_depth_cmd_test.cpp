@@ -1,3 +1,4 @@
+#include "engine/device/facts.h"
 #include "src/render/shadows/shadows_test_base.h"
 
 using namespace tessel;
@@ -52,6 +53,13 @@ TEST_F(WaterDepthTest, AtTheVeryDistanceARendererIsDrawnOnlyWithOthers)
     EXPECT_EQ(Shores(), "Stone ");
     Run("water.Enabled = false");
     EXPECT_EQ(Shores(), "");
+}
+
+TEST_F(WaterDepthTest, APhoneWithoutDepthTexturesDoesNotGetThePassOnItsScreen)
+{
+    Facts::Now().SystemInfo.RenderTextureFormats = {int(RenderTextureFormat::R16)};
+    EnterYard();
+    EXPECT_EQ(Only(RenderCommand::ClearTarget, Drawn("RenderTargetDepth")).at(0).m_Target.m_Name, "WaterDepth");
 }
 
 } // namespace

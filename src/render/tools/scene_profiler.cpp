@@ -27,8 +27,8 @@ void SceneProfiler::profile()
 {
     Quality::SetVSync(0);
     Time::SetTargetRate(300);
-    if (status != Status::standby)
-        Destroy(gosAboutToBeProfiled[0].Get());
+    if (status != Status::standby) // at once, or it would be among those to measure
+        DestroyNow(gosAboutToBeProfiled[0].Get());
     auto* nothing = new SceneObject("无");
     nothing->SetActive(false);
     gosAboutToBeProfiled = {nothing};

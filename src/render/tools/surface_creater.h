@@ -1,5 +1,5 @@
-// Builds a flat ground of square tiles for a script: New, any number of Push, Create once, Destroy. A call out of this
-// order throws.
+// Builds a flat ground of square tiles for a script: New, any number of Push, Create once, Destroy. A second Create
+// throws, and so do both after Destroy.
 #pragma once
 #include "engine/render/material.h"
 #include "engine/render/mesh.h"
