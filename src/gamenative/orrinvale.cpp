@@ -10,6 +10,7 @@
 #include "src/gamenative/runtime/qova_game_native.h"
 #include "src/gamenative/runtime/qova_game_native_config.h"
 #include "src/gamenative/runtime/qovagn_logger.h"
+#include "src/gamenative/scripts/lua_state_manager.h"
 #include "src/sdk/modules/qova_api.h"
 
 #include <algorithm>
@@ -176,7 +177,7 @@ void Orrinvale::Init(const std::string& host, const QOVAUserData& userData, cons
 
 bool Orrinvale::IsStarted()
 {
-    return _init;
+    return _init && LuaStateManager::HasFunction("GameNativeSDK.Start"); // the runtime skips a missing one silently
 }
 
 void Orrinvale::Close()

@@ -55,7 +55,7 @@ public:
     // GN_READY follows when the scripts are ready. A start that fails raises no event, and may be tried again.
     static void Init(const std::string& host, const QOVAUserData& userData, const std::vector<tessel::Font*>& fonts,
                      bool isTest);
-    static bool IsStarted(); // false after such a start
+    static bool IsStarted(); // false after such a start, and when there are no scripts that could raise one
     static void Close();
     static void SetLanguage(const std::string& language);
     static void SetUIRoot(tessel::SceneObject* root); // the windows become its children

@@ -54,11 +54,6 @@ void QueryUserStatusLock()
     FireLoginEvent(LoginEventType::QueryUserLock);
 }
 
-void OpenMailUI(bool isAuthIng)
-{
-    FireLoginEvent(isAuthIng ? LoginEventType::ShowAuthingMail : LoginEventType::ShowAuthMail);
-}
-
 void EnterAsAdult()
 {
     LoginManager::IsAdult = true;
@@ -73,7 +68,7 @@ void EEAOrQuery(const std::string& regNum)
     LoginManager::ComplianceProfile();
     if (region->EEA && LocalDB::GetInt(AccountKey(LoginKeyName::EuAgree), 0) == 0) {
         LogWrapper::LogInfo("[QOVA] EEAOrQuery 1");
-        FireLoginEvent(LoginEventType::ShowEEA);
+        LoginManager::OpenEEAUI();
     } else {
         LogWrapper::LogInfo("[QOVA] EEAOrQuery 2");
         QueryUserStatusLock();
@@ -85,7 +80,7 @@ void CheckEEA(const std::string& regNum)
     if (AppConfig::GameVersion() == AppConfig::HMT_GV)
         LoginManager::CheckEndEnterGameUI();
     else if (regNum == StateRegionStringTable::Korea && LocalDB::GetInt(AccountKey(LoginKeyName::Korea), 0) == 0)
-        FireLoginEvent(LoginEventType::ShowKorea);
+        LoginManager::OpenKoreaUI();
     else
         EEAOrQuery(regNum);
 }
@@ -108,7 +103,7 @@ void SendMailRet(bool isSuc)
 {
     FireLoginToast(isSuc ? "str_login_parents_mail_secc" : "str_login_parents_mail_fail");
     if (!isSuc)
-        OpenMailUI(false);
+        LoginManager::OpenMailUI(false);
 }
 
 void handleAuthType(int32_t aType)
@@ -117,10 +112,9 @@ void handleAuthType(int32_t aType)
     case Certificate::None:
         return LoginManager::CheckEndEnterGameUI();
     case Certificate::Self:
-        ReportLogin("ParentProcessSelf");
-        return FireLoginEvent(LoginEventType::ShowSelfAuth);
+        return LoginManager::OpenSelfAuthUI();
     case Certificate::Mail:
-        return OpenMailUI(false);
+        return LoginManager::OpenMailUI(false);
     }
 }
 
@@ -132,13 +126,12 @@ void HandleMinor(const QOVAComplianceResult& result)
     case ParentConsent::Given:
         if (SecondsOf(result.TS) < SecondsOf(result.AdultStatusExpiration))
             return LoginManager::CheckEndEnterGameUI();
-        return FireLoginEvent(LoginEventType::ShowAskAdult);
+        return LoginManager::OpenAdulthoodUI();
     case ParentConsent::MailPending:
-        return OpenMailUI(true);
+        return LoginManager::OpenMailUI(true);
     case ParentConsent::Refused:
         if (const int64_t left = SecondsOf(result.ParentCertificateStatusExpiration) - SecondsOf(result.TS); left > 0)
-            return FireLoginEvent(
-                LoginEventArgs(LoginEventType::ShowRefuse, int32_t(std::min<int64_t>(left, INT32_MAX))));
+            return LoginManager::OpenDenyTipUI(int32_t(std::min<int64_t>(left, INT32_MAX)));
         return handleAuthType(result.CertificateType);
     default:
         return ShowErrorCodeTipUI(result);
@@ -170,11 +163,15 @@ void handleCommitBirthday(const QOVAComplianceResult& result)
     } else if (age == ComplianceAgeStatus::Adult) {
         EnterAsAdult();
     } else if (age == ComplianceAgeStatus::BelowGrade) {
-        FireLoginEvent(LoginEventType::ShowMinorUI);
+        LoginManager::OpenAgeLowUI();
     } else if (age == ComplianceAgeStatus::UnKnown) {
         ShowErrorCodeTipUI(result);
-    } else if (consent != ParentConsent::Given && consent != ParentConsent::CardFailed) {
-        handleAuthType(result.CertificateType); // the other two are about credit cards, which have no screen here
+    } else if (consent == ParentConsent::Given) {
+        LoginManager::OpenCreditCardUI();
+    } else if (consent == ParentConsent::CardFailed) {
+        LoginManager::OpenCreditCardFailUI();
+    } else {
+        handleAuthType(result.CertificateType);
     }
 }
 
@@ -208,7 +205,7 @@ void LoginManager::CheckStateRegion()
     else if (GetStateRegionList().size() == 1)
         SetStateRegion(GetStateRegionList().front()->Numeric);
     else
-        FireLoginEvent(LoginEventType::ShowStateRegion);
+        OpenRegionUI();
 }
 
 void LoginManager::SetStateRegion(const std::string& regNum)
@@ -244,9 +241,15 @@ void LoginManager::QueryUserStatus()
     QOVAAPI::ComplianceQueryUserStatus();
 }
 
-void LoginManager::OpenAgeUI()
+void LoginManager::OpenMailUI(bool isAuthIng)
 {
-    FireLoginEvent(LoginEventType::ShowAge);
+    FireLoginEvent(isAuthIng ? LoginEventType::ShowAuthingMail : LoginEventType::ShowAuthMail);
+}
+
+void LoginManager::OpenSelfAuthUI()
+{
+    ReportLogin("ParentProcessSelf");
+    FireLoginEvent(LoginEventType::ShowSelfAuth);
 }
 
 void LoginManager::ComplianceCommitBirthday(const std::string& birthday)
@@ -281,10 +284,13 @@ void LoginManager::SetSelfAtuh(bool isV)
 
 void LoginManager::OnComplianceResultEvent(std::shared_ptr<QOVAComplianceResult> complianceRet)
 {
-    FireLoginEvent(LoginEventType::CloseUI);
-    IsAdult = false;
     const QOVAComplianceResult& result = *complianceRet;
-    switch (QOVAMethodID(result.MethodId)) {
+    const auto method = QOVAMethodID(result.MethodId);
+    // Nobody waits for the profile's answer: by now the player reads the agreement, or waits for another answer.
+    if (method != QOVAMethodID::QOVA_COMPLIANCE_SET_USER_PROFILE)
+        FireLoginEvent(LoginEventType::CloseUI);
+    IsAdult = false;
+    switch (method) {
     case QOVAMethodID::QOVA_COMPLIANCE_SET_USER_PROFILE:
         return LogResult("SetUserProfile", result);
     case QOVAMethodID::QOVA_COMPLIANCE_QUERY_USER_STATUS:

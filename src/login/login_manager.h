@@ -5,6 +5,7 @@
 #include "engine/core/type.h"
 #include "src/login/account/auth_records.h"
 #include "src/login/account/channel_switches.h"
+#include "src/login/login_events.h"
 #include "src/login/texts/state_region_string_table.h"
 
 struct bulletin_zone_info;
@@ -40,8 +41,7 @@ public:
     inline static tessel::SharedList<int32_t> BindChannelList;
     inline static std::shared_ptr<StateRegionInfo> LBSInfo; // where the player's address lies
     inline static int32_t UIZoneId = -1;                    // chosen
-    inline static int32_t m_nErrorCode =
-        0; // of the zone request: 1 no connection, 2 it was closed, 3 no answer in time
+    inline static int32_t m_nErrorCode = 0; // of the zone request: 1 no connection, 2 closed, 3 no answer
     inline static bool CanStartGame = false;
     inline static bool IsAdult = true;
     inline static int32_t EEACount = 0; // agreements sent again
@@ -94,11 +94,13 @@ public:
     static std::shared_ptr<QOVA::QOVAAuthResult> GetAuth();
     static std::shared_ptr<QOVA::QOVAAccountResult> GetAcc();
     static void InitAuth(); // takes the signed-in account over
+    static void InitAuthEnd();
     static void SetOpenIdEditor(const std::string& openID);
     static void SetChannel(int32_t cId);
     static void LoginOut(bool isLogin); // isLogin: the login begins again
     static void OnAuthRet(const QOVA::QOVAAuthResult& ret);
     static void AuthLogout(const QOVA::QOVABaseResult& baseRet);
+    static void CustomAccountRet(const QOVA::QOVAAccountResult&) {} // the screens read it after their wait
     static bool CheckBindTargetChanel(int32_t channel);
     static bool CheckUserEnterGame();
     static std::optional<std::string> GetViewerId();
@@ -123,12 +125,24 @@ public:
     static void ComplianceProfile();
     static void SendEEAAgree(bool isAgree);
     static void QueryUserStatus();
-    static void OpenAgeUI();
     static void ComplianceCommitBirthday(const std::string& birthday);
     static void SendSetAdulthood(bool isV);
     static void ComplianceSendEmail(const std::string& email, const std::string& userName);
     static void SetSelfAtuh(bool isV);
     static void OnComplianceResultEvent(std::shared_ptr<QOVA::QOVAComplianceResult> complianceRet);
+
+    // The screens and dialogs of those steps.
+    static void OpenRegionUI() { FireLoginEvent(LoginEventType::ShowStateRegion); }
+    static void OpenKoreaUI() { FireLoginEvent(LoginEventType::ShowKorea); }
+    static void OpenEEAUI() { FireLoginEvent(LoginEventType::ShowEEA); }
+    static void OpenAgeUI() { FireLoginEvent(LoginEventType::ShowAge); }
+    static void OpenAgeLowUI() { FireLoginEvent(LoginEventType::ShowMinorUI); }
+    static void OpenAdulthoodUI() { FireLoginEvent(LoginEventType::ShowAskAdult); }
+    static void OpenDenyTipUI(int32_t sec) { FireLoginEvent(LoginEventArgs(LoginEventType::ShowRefuse, sec)); }
+    static void OpenMailUI(bool isAuthIng);
+    static void OpenSelfAuthUI();
+    static void OpenCreditCardUI() {} // a parent's consent by credit card has no screens
+    static void OpenCreditCardFailUI() {}
 
 private:
     inline static std::optional<StateRegionStringTable> s_StateTable;

@@ -9,10 +9,8 @@ namespace {
 
 class LoginRoad : public LoginTest {
 protected:
-    testing::AssertionResult Enters(const std::string& line)
-    {
-        return Logs(line, 1);
-    } // the hot update needs time to pass
+    // The hot update needs time to pass.
+    testing::AssertionResult Enters(const std::string& line) { return Logs(line, 1); }
     static void RunScript(const std::string& text)
     {
         ScriptManager::GetFunction("loadstring")->Invoke<tessel::Script>(text)->Invoke<void>();
@@ -173,13 +171,33 @@ TEST_F(LoginRoad, APortalThatNeverAnswersLetsThePlayerTryAgain)
     EXPECT_TRUE(Appears("StartGameBtn"));
 }
 
-TEST_F(LoginRoad, APortalThatDoesNotStartSaysSoAtOnce)
+struct BrokenPortal {
+    const char *name, *missing; // files; none: its host
+};
+class APortalThatDoesNotStart : public LoginTest, public testing::WithParamInterface<BrokenPortal> {};
+
+TEST_P(APortalThatDoesNotStart, SaysSoAtOnceEveryTime)
 {
-    m_PortalHost = "";
+    if (GetParam().missing)
+        m_Changes[GetParam().missing] = std::nullopt;
+    else
+        m_PortalHost = "";
     Start();
-    EXPECT_TRUE(Says("str_login_portal_error_tips"));
-    EXPECT_FALSE(IsLocked());
+    for (int attempt = 1; attempt <= 2; ++attempt) {
+        ASSERT_TRUE(Logs("[QOVA] OvInit"));
+        Pass(0.5f);
+        EXPECT_TRUE(Shows(UILoginController::Instance()->Get("str_login_portal_error_tips"))) << attempt;
+        ASSERT_FALSE(IsLocked()) << attempt;
+        Pass(2); // the toast goes
+        m_Log.clear();
+        Tap("LoginBtn");
+    }
 }
+INSTANTIATE_TEST_SUITE_P(Login, APortalThatDoesNotStart,
+                         testing::Values(BrokenPortal{"NoHost"}, BrokenPortal{"NoFrame", "frame_lua64/"},
+                                         BrokenPortal{"NoMainScript", "GameNativeMain.lua"},
+                                         BrokenPortal{"NoActivity", "orrinvale_lua64/"}),
+                         [](const auto& c) { return std::string(c.param.name); });
 
 TEST_F(LoginRoad, SigningOutForgetsThePlayerAndBeginsAgain)
 {
@@ -253,6 +271,21 @@ TEST_F(LoginRoad, AScriptReadsTheLoginRetriesSignsOutAndOpensItAgain)
     EXPECT_FALSE(Shows("looked up"));
     Tap("StartGameBtn");
     EXPECT_TRUE(Enters("try 3 is done"));
+}
+
+TEST_F(LoginRoad, APlayerWhoComesBackFromTheGameEntersThroughAnotherHotUpdate)
+{
+    m_Changes["lua/launch.lua"] = "function StarGameNew() LoginLuaHelper.CloseAllUI() print('in the game') end";
+    StartSignedIn();
+    Tap("StartGameBtn");
+    ASSERT_TRUE(Enters("in the game"));
+    RunScript("LoginLuaHelper.CancelChannel() LoginLuaHelper.StartUI()");
+    ASSERT_TRUE(Appears("StartGameBtn"));
+    Pass(1.1f);
+    Tap("StartGameBtn");
+    ASSERT_TRUE(Logs("VersionService") && Enters("in the game"));
+    Pass(0.1f);
+    EXPECT_FALSE(Find("UILoginRoot") || Find("LaunchUI"));
 }
 
 TEST_F(LoginRoad, ScriptsThatDoNotTakeOverLeaveThePlayerAtTheStartButton)

@@ -179,6 +179,11 @@ void LoginManager::InitAuth()
              {LoginKeyName::StateRegion, LoginKeyName::EuAgree, LoginKeyName::ZoneId, LoginKeyName::Korea})
             LocalDB::Delete(key + OpenId);
     LogWrapper::LogInfo("[QOVA] InitAuth:", OpenId, ChannelId);
+    InitAuthEnd();
+}
+
+void LoginManager::InitAuthEnd()
+{
     SetOpenIdEditor(OpenId);
     K4VCirrelLuaHelper::SyncOpenID(OpenId);
 }

@@ -23,10 +23,8 @@ public:
     void CheckHotUpdate();
     void Login(); // without a hot update
     void OnHotUpdateFinish(bool hadDownloadProgress) override;
-    bool LoginFailure() const
-    {
-        return mLoginFailure;
-    } // the hot update is done, but the game did not let the player in
+    // The hot update is done, but the game did not let the player in.
+    bool LoginFailure() const { return mLoginFailure; }
     void SetLoginFailure(bool value) { mLoginFailure = value; }
 
     // For the screens. Without a main screen nothing is locked, and every key stands for itself.

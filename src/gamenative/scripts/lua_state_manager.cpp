@@ -94,6 +94,11 @@ Value LuaStateManager::DoBuffer(std::string_view bytes, const std::string& chunk
     }
 }
 
+bool LuaStateManager::HasFunction(const std::string& name)
+{
+    return _luaSvr && _luaSvr->Global(name).Kind() == tessel::ValueKind::Function;
+}
+
 Value LuaStateManager::CallQOVALuaFunction(const std::string& name, const tessel::List& arguments)
 {
     const Value found = _luaSvr ? _luaSvr->Global(name) : Value();

@@ -19,6 +19,7 @@ public:
 
     static tessel::Value DoFile(const std::string& chunkName); // of the asset pool
     static tessel::Value DoBuffer(std::string_view bytes, const std::string& chunkName);
+    static bool HasFunction(const std::string& name);
     // "Table.Function"; none when a part is missing. Throws when something else stands there.
     static tessel::Value CallQOVALuaFunction(const std::string& name, const tessel::List& arguments);
     static void Release(tessel::Value&& result) { result = {}; }

@@ -24,10 +24,17 @@ struct LanguageLists {
         const auto all = AppConfigHelper::LoadAppConfig<LanguageLists>(cfgName);
         if (!all)
             throw std::runtime_error(logName + ": neither " + ownName + " nor " + cfgName + " can be read");
-        const std::string& member = all->Of(language) ? language : others;
-        if (all->Of(member)->empty())
-            throw std::runtime_error(logName + ": " + cfgName + " has nothing under \"" + member + "\"");
-        return *all->Of(member);
+        const auto lack = [&](const std::string& member) {
+            return logName + ": " + cfgName + " has nothing under \"" + member + "\"";
+        };
+        const Records* listed = all->Of(language);
+        if (listed && !listed->empty())
+            return *listed;
+        if (listed && language != others) // a foreign text tells the player more than a key
+            LogWrapper::LogError(lack(language) + "; \"" + others + "\" is read instead");
+        if (all->Of(others)->empty())
+            throw std::runtime_error(lack(others));
+        return *all->Of(others);
     }
 
     static void Describe(const char* name)

@@ -43,16 +43,10 @@ bool s_IsOv = false;     // portal mode
 
 // The wait
 
-void ClearData()
-{
-    s_Results = {};
-    s_IsOv = false;
-}
-
 // Before the call: its answer may come inside it.
 void BeginWait()
 {
-    ClearData();
+    AuthHelper::ClearData();
     s_Wait = TaskType::Waiting;
     s_WaitsForLocation = false;
 }
@@ -137,7 +131,7 @@ Routine DoAuthImpl(int32_t channel, CustomAccountForm form)
 
 Routine SignInUnlessDone(int32_t channel, CustomAccountForm form)
 {
-    s_IsWakeup = false;
+    AuthHelper::ResetWakeupStatus();
     if (!s_CacheAuthResult.IsAuthSuccess() || s_CacheAuthResult.channelID != channel)
         co_await DoAuthImpl(channel, form);
 }
@@ -249,6 +243,7 @@ void OnCustomAccountRet(std::shared_ptr<QOVAAccountResult> ret)
     LogWrapper::LogInfo("[VORSK-QOVA] AuthHelper:OnCustomAccountRet, MethodId = " + std::to_string(ret->MethodId));
     s_Results._AccRslt = ret;
     Accept(ret);
+    LoginManager::CustomAccountRet(*ret);
 }
 
 void OnLBSRet(std::shared_ptr<QOVALBSIPInfoResult> ret)
@@ -317,6 +312,17 @@ void AuthHelper::Forget()
     s_IsWakeup = false;
 }
 
+void AuthHelper::ClearData()
+{
+    s_Results = {};
+    s_IsOv = false;
+}
+
+void AuthHelper::ResetWakeupStatus()
+{
+    s_IsWakeup = false;
+}
+
 Routine AuthHelper::AutoAuth()
 {
     if (s_IsWakeup && IsAuthSuccess())
@@ -382,7 +388,7 @@ Routine AuthHelper::RequestOvInit()
 
 void AuthHelper::OvAutoAuth()
 {
-    s_IsWakeup = false;
+    ResetWakeupStatus();
     ClearData();
     s_IsOv = true;
     Orrinvale::AutoLogin();

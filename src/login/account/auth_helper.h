@@ -20,7 +20,9 @@ struct AuthHelper {
     static void RegisterObservers();
     static void UnRegisterObservers();
     static void Dispose();
-    static void Forget(); // everything, when the engine stops
+    static void Forget();    // everything, when the engine stops
+    static void ClearData(); // the results, and the portal mode
+    static void ResetWakeupStatus();
 
     // These three make no call when the player is signed in that way already.
     static tessel::Routine AutoAuth();

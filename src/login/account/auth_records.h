@@ -46,6 +46,14 @@ struct AuthQOVACustomAccountInfo {
 };
 using CustomAccountForm = std::shared_ptr<AuthQOVACustomAccountInfo>; // none for other channels
 
+// A sign-in as the SDK's former generation told it. No step fills it.
+struct VORSKAuthInfo {
+    int32_t flag = 0;
+    std::string desc;
+    int32_t platform = 0;
+    std::string open_id, user_id, pf, pf_key, m_token;
+};
+
 struct AuthInfo {
     void MakeInvalid() { retCode = -1; }
     bool IsAuthSuccess() const { return retCode == 0 && !openID.empty() && !token.empty(); }

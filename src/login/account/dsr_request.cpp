@@ -98,5 +98,7 @@ void DescribeDSRReplies()
     tessel::Describe<DSRResponseInfo, DSRRespCancelInfo>("DSRResponseInfo")
         .Data("status", &DSRResponseInfo::status)
         .Data("created_at", &DSRResponseInfo::created_at)
-        .Data("target_destroy_at", &DSRResponseInfo::target_destroy_at);
+        .Data("target_destroy_at", &DSRResponseInfo::target_destroy_at)
+        .Data("destroyed_at", &DSRResponseInfo::destroyed_at)
+        .Data("seq", &DSRResponseInfo::seq);
 }

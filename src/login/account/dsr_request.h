@@ -21,8 +21,9 @@ struct DSRRespCancelInfo {
 };
 
 struct DSRResponseInfo : DSRRespCancelInfo {
-    int32_t status = 0;                        // DSRStatus
-    std::string created_at, target_destroy_at; // seconds, in decimal
+    int32_t status = 0;                                      // DSRStatus
+    std::string created_at, target_destroy_at, destroyed_at; // seconds, in decimal
+    std::string seq;
 };
 
 class DSRRequest {

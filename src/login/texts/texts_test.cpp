@@ -19,6 +19,20 @@ TEST_F(LoginTexts, EveryErrorCodeHasATextInBothLanguages)
     Localization::s_CurLanguage = "us";
 }
 
+TEST_F(LoginTexts, ALanguageWithoutAListOfItsOwnReadsAnother)
+{
+    m_Changes["config/login_ui_cs.json"] =
+        R"({ "zh": [ { "id": "k", "value": "of zh" } ], "jp": [ { "id": "k", "value": "of jp" } ], "kr": [] })";
+    Start();
+    for (const auto& [language, text] : {std::pair{"jp", "of jp"}, {"pt", "of zh"}, {"tw", "of zh"}, {"kr", "of zh"}}) {
+        Localization::s_CurLanguage = language;
+        EXPECT_EQ(UILoginStringTable().Get("k"), text) << language;
+        EXPECT_TRUE(StateRegionStringTable().Get("999")) << language;
+    }
+    EXPECT_THAT(m_Log, testing::HasSubstr("login_ui_cs.json has nothing under \"tw\""));
+    Localization::s_CurLanguage = "us";
+}
+
 TEST(ErrorTip, NamesTheCodeThatTellsMost)
 {
     const auto told = [](int32_t retCode, int32_t thirdCode) {

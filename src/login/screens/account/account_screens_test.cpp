@@ -1,4 +1,5 @@
 // The road that begins with the automatic sign-in: channels, the publisher's own account, a pending deletion.
+#include "engine/device/application.h"
 #include "src/login/login_test_base.h"
 #include "src/login/screens/account/account_rules.h"
 #include "src/sdk/modules/qova_api.h"
@@ -85,6 +86,33 @@ TEST_F(AccountRoad, AChannelFailsStaysSilentAndThenLetsThePlayerIn)
     EXPECT_TRUE(Appears("StartGameBtn"));
     EXPECT_FALSE(Find("UILoginSelectChannel.prefab"));
     EXPECT_EQ(LocalDB::GetInt("ChannelId", -1), 3);
+}
+
+TEST_F(AccountRoad, AnIPhoneHasItsOwnChannels)
+{
+    StartAtLoginPanel();
+    tessel::Facts::Now().Application.Platform = int(tessel::Platform::IPhone);
+    for (const auto& [release, hasApple] : {std::pair{"12.5", false}, {"13", true}}) {
+        tessel::Facts::Now().Android["android.os.Build$VERSION.RELEASE"] = release;
+        FireLoginEvent(LoginEventType::ShowChannel);
+        EXPECT_EQ(bool(Find("Apple")), hasApple) << release;
+        EXPECT_FALSE(Find("Google") || Find("Guest") || Find("Facebook"));
+        FireLoginEvent(LoginEventType::CloseUI);
+    }
+}
+
+TEST_F(AccountRoad, AWakeUpOrASignOutEndsAWaitAndLetsNobodyIn)
+{
+    OpenChannels();
+    for (const int method : {109, 107}) {
+        SdkAnswers("login_adapter", method, R"("ret_code": 0)");
+        Tap("Guest");
+        ASSERT_TRUE(Until([] { return !IsLocked(); }));
+        const std::string calls = Calls();
+        EXPECT_THAT(calls, Reports("FailVerify"));
+        EXPECT_EQ(calls.find("AuthLogout") != calls.npos, method == 107);
+    }
+    EXPECT_EQ(LoginManager::OpenId, "");
 }
 
 TEST_F(AccountRoad, ARegistrationMayBeAnsweredUnderItsOwnNumber)

@@ -107,9 +107,40 @@ TEST_F(Compliance, AnswersAboutProfileAndAdulthoodLetNobodyIn)
     SdkAnswers("set_adulthood_adapter", 903, R"("ret_code": 4, "adult_check_status": 1)");
     ChooseRegion("040");
     EXPECT_TRUE(Logs("[QOVA] SetUserProfile:"));
+    EXPECT_TRUE(Find("YesBtn")) << "the agreement is gone before the player could answer";
     QOVA::QOVAAPI::ComplianceSetAdulthood(QOVA::ComplianceAgeStatus(1));
     EXPECT_TRUE(Logs("[QOVA] SetAdulthood:"));
     EXPECT_FALSE(LoginManager::IsAdult || Find("StartGameBtn") || IsLocked());
+}
+
+TEST_F(Compliance, TheEditionWithoutAgreementsGoesFromTheRegionToAStartButtonThatWorks)
+{
+    m_Settings["GameVersion"] = "hmt";
+    m_Facts = R"({ "Application": { "PackageId": "any.edition" } })";
+    StartAtLoginPanel();
+    FireLoginEvent(LoginEventType::ShowStateRegion);
+    Tap("ConfirmBtn");
+    Pass(1.1f);
+    EXPECT_TRUE(Find("StartGameBtn"));
+    EXPECT_FALSE(IsLocked());
+}
+
+TEST_F(Compliance, AnAnswerThatNeverComesLocksNobodyOut)
+{
+    const auto expectGivesUp = [&] {
+        Pass(315);
+        EXPECT_TRUE(IsLocked());
+        for (int second = 0; second < 10 && IsLocked(); ++second)
+            Pass(1);
+        ASSERT_FALSE(IsLocked());
+        EXPECT_TRUE(Says("str_login_error_code_4"));
+        EXPECT_FALSE(Find("StartGameBtn"));
+    };
+    ChooseRegion("392"); // the player's status
+    expectGivesUp();
+    FireLoginEvent(LoginEventType::ShowEEA);
+    Tap("YesBtn"); // the agreement
+    expectGivesUp();
 }
 
 TEST_F(Compliance, TheStatusOfAMinorDecidesWhatComesNext)

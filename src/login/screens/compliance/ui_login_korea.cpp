@@ -55,13 +55,13 @@ void UILoginKorea::BindRequired(const std::string& control, const std::string& m
 
 void UILoginKorea::BindYesOrNo(const std::string& number)
 {
-    const auto mark = [this, number](bool yes, bool no) {
-        Show("volYesChoice" + number, yes);
-        Show("volNoChoice" + number, no);
+    const auto mark = [this, number](ClickState answer) {
+        Show("volYesChoice" + number, answer == ClickState::True);
+        Show("volNoChoice" + number, answer == ClickState::False);
     };
-    mark(false, false);
-    OnClick("volYes" + number, [mark] { mark(true, false); });
-    OnClick("volNo" + number, [mark] { mark(false, true); });
+    mark(ClickState::Invalid);
+    OnClick("volYes" + number, [mark] { mark(ClickState::True); });
+    OnClick("volNo" + number, [mark] { mark(ClickState::False); });
 }
 
 void UILoginKorea::BindOptional(const std::string& control, const std::string& mark)

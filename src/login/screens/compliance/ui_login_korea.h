@@ -5,6 +5,8 @@
 
 class UILoginKorea : public UILoginBase {
 public:
+    enum class ClickState : int32_t { Invalid, False, True }; // of one question; Invalid: not answered
+
     const char* UIName() const override { return UILoginUIName::UILoginKorea; }
 
 protected:

@@ -74,8 +74,7 @@ void UILoginSelectCountry::Confirm()
 {
     if (!mCurrentItem.Item)
         return Toast("str_login_select_country_isnull");
-    Lock(); // until the SDK has answered
-    LoginManager::SetStateRegion(mCurrentItem.Id);
+    LoginManager::SetStateRegion(mCurrentItem.Id); // a step that waits takes its own lock
     Destroy();
     ReportLogin("SetRegion", {mCurrentItem.Id});
 }

@@ -3,7 +3,9 @@
 #include "engine/data/text.h"
 #include "src/app/engine_game_helper.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/base/time/time_helper.h"
 #include "src/gamenative/orrinvale.h"
+#include "src/login/account/auth_helper.h"
 #include "src/resource/settings/build_number.h"
 #include "src/sdk/modules/qova_notice.h"
 #include "src/ui/core/ui_helper.h"
@@ -110,6 +112,21 @@ tessel::Routine UILoginMain::LockTimer()
 {
     co_await tessel::Seconds(0.5f);
     ShowBusy();
+}
+
+tessel::Routine UILoginMain::LimitLock(std::string awaited, Action tell)
+{
+    using BaseUtil::TimeHelper;
+    const tessel::RoutineHandle lock = mLockTimer; // every lock has its own
+    const int64_t start = TimeHelper::NowSeconds();
+    while (TimeHelper::NowSeconds() - start <= AuthHelper::TimeOutSec) {
+        co_await tessel::NextFrame{};
+        if (!lock || mLockTimer != lock)
+            co_return;
+    }
+    LogWrapper::LogError("[QOVA] " + awaited + " has not answered");
+    UnLockUI(true);
+    tell();
 }
 
 void UILoginMain::ShowBusy()

@@ -22,6 +22,9 @@ public:
     void HideBusy() { Show("LockPanel", false); }
 
     void RefreshResVersionInfo();
+    static void ShowTips(const std::string& title, const std::string& des, bool isShowLeftBtn,
+                         const std::string& leftBtnName, Action leftBtnCallback, const std::string& rightBtnName,
+                         Action rightBtnCallback); // a dialog of ready texts
     static void CloseAllUI(); // the other screens, except notice, account deletion and the terms of Korea
     void CloseSelf();
 
@@ -40,10 +43,13 @@ private:
     void ActiveUILoginOVRoot(bool active) { UIView::SetActive(m_UILoginOVRoot.Get(), active); }
     void SetInputEnabled(bool enabled);
     tessel::Routine LockTimer();
+    // For the present lock, which only an answer from outside ends: without one it ends too, and `tell` says why.
+    tessel::Routine LimitLock(std::string awaited, Action tell);
 
     // Events and their dialogs (ui_login_main_events.cpp)
     void LoginEventHandler(const tessel::Value& sender, const BaseEventArgs& e);
     bool HandleOffline(LoginEventType type); // false: as when online
+    void LockForCompliance();
     void ShowEEATips();
     void ShowDeleteAccount(int32_t seconds);
     void DoErrorMessage(const LoginEventArgs& args);
@@ -63,7 +69,6 @@ private:
     tessel::Routine RequestStateInfo();
     tessel::Routine RequestDSRCancel();
     tessel::Routine OvSDK();
-    void GiveUpOnPortal();
 
     // Consent (ui_login_main_consent.cpp)
     struct ConsentPanel { // names of its toggles, their checkmarks and its links

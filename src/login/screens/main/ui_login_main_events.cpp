@@ -16,6 +16,8 @@
 #include "src/login/screens/ui_login_protocol.h"
 #include "src/login/screens/ui_login_select_zone.h"
 #include "src/login/screens/ui_login_tips.h"
+#include "src/login/ui_login_controller.h"
+#include "src/sdk/adapter/qova_codes.h"
 
 #include <algorithm>
 
@@ -112,7 +114,7 @@ void UILoginMain::LoginEventHandler(const tessel::Value&, const BaseEventArgs& e
         ShowEEATips();
         break;
     case Type::QueryUserLock:
-        LockUI();
+        LockForCompliance();
         LoginManager::QueryUserStatus();
         break;
     case Type::ShowAge:
@@ -179,6 +181,15 @@ bool UILoginMain::HandleOffline(LoginEventType type)
     return true;
 }
 
+void UILoginMain::ShowTips(const std::string& title, const std::string& des, bool isShowLeftBtn,
+                           const std::string& leftBtnName, Action leftBtnCallback, const std::string& rightBtnName,
+                           Action rightBtnCallback)
+{
+    if (auto* tips = CreateUI<UILoginTips>())
+        tips->SetMessage(title, des, isShowLeftBtn, leftBtnName, std::move(leftBtnCallback), rightBtnName,
+                         std::move(rightBtnCallback), UILoginTips::kMiddleCentre);
+}
+
 void UILoginMain::DoErrorMessage(const LoginEventArgs& args)
 {
     const auto* error = dynamic_cast<const MErrorEventArgs*>(&args);
@@ -196,6 +207,14 @@ void UILoginMain::ShowDeleteAccount(int32_t seconds)
         screen->SetData(Days(seconds));
 }
 
+// Until LoginManager::OnComplianceResultEvent hears the answer.
+void UILoginMain::LockForCompliance()
+{
+    const auto tell = [] { UILoginController::Instance()->ShowErrorCodeTips(QOVA::QOVAErrorCode::NETWORK_ERROR, 0); };
+    LockUI();
+    mUIView->StartRoutine(LimitLock("the SDK's compliance service", tell));
+}
+
 void UILoginMain::ShowEEATips()
 {
     const auto disagree = [this] {
@@ -203,7 +222,7 @@ void UILoginMain::ShowEEATips()
         ReportLogin("FailEEATrans");
     };
     const auto agree = [this] {
-        LockUI();
+        LockForCompliance();
         LoginManager::SendEEAAgree(true);
         ReportLogin("PassEEATrans");
     };

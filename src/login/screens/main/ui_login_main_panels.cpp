@@ -7,8 +7,7 @@
 #include "src/audio/middleware_audio_manager.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/base/tasks/task_manager.h"
-#include "src/base/time/time_helper.h"
-#include "src/login/account/auth_helper.h"
+#include "src/gamenative/orrinvale.h"
 #include "src/login/login_key_name.h"
 #include "src/login/login_manager.h"
 #include "src/login/login_report.h"
@@ -171,8 +170,8 @@ Routine UILoginMain::RequestDSRCancel()
 // The portal's events end this lock: when its window opens, or when the player is signed in.
 Routine UILoginMain::OvSDK()
 {
-    using BaseUtil::TimeHelper;
     const tessel::Ref self = this;
+    const auto tell = [] { Toast("str_login_portal_error_tips"); };
     LockUI();
     if (!LoginManager::IsInitOv) {
         co_await LoginManager::OvInit();
@@ -180,24 +179,13 @@ Routine UILoginMain::OvSDK()
             co_return;
         if (!LoginManager::LoginRet()) {
             LogWrapper::LogInfo("OvSDKCoro OvInit fail");
-            GiveUpOnPortal();
+            Orrinvale::Close(); // or it would answer the next try with "runs already"
+            UnLockUI(true);
+            tell();
             co_return;
         }
     }
-    const tessel::RoutineHandle lock = mLockTimer; // every lock has its own
+    mUIView->StartRoutine(LimitLock("OvAutoAuthority: the account portal", tell));
     ActiveUILoginOVRoot(true);
     LoginManager::OvAutoAuthority();
-    for (const int64_t start = TimeHelper::NowSeconds(); self && lock && mLockTimer == lock;) {
-        if (TimeHelper::NowSeconds() - start > AuthHelper::TimeOutSec) {
-            LogWrapper::LogError("[QOVA] OvAutoAuthority: the account portal has not answered");
-            GiveUpOnPortal();
-        }
-        co_await tessel::NextFrame{};
-    }
-}
-
-void UILoginMain::GiveUpOnPortal()
-{
-    UnLockUI(true);
-    Toast("str_login_portal_error_tips");
 }

@@ -1,6 +1,7 @@
 #include "engine/device/application.h"
 #include "engine/testing/picture.h"
 #include "src/login/login_test_base.h"
+#include "src/login/screens/main/ui_login_main.h"
 
 using testing::HasSubstr, testing::Not;
 
@@ -113,6 +114,58 @@ TEST_F(LoginMain, ConsentIsGivenWithdrawnAndExpires)
     }
 }
 
+TEST_F(LoginMain, TheConsentsAreAskedForInTurnAndOnlyBothLeadOn)
+{
+    StartAtLoginPanel();
+    UILoginController::Instance()->CloseLoginUI(); // it hands its own screen to nobody
+    const tessel::Ref screen = new UILoginMain;
+    ASSERT_TRUE(screen->Init());
+    const auto answer = [&](std::vector<const char*> buttons) {
+        for (const char* button : buttons)
+            Tap(button);
+        EXPECT_FALSE(Find("UILoginProtocol.prefab"));
+        return std::exchange(m_Log, "").find("AcceptPrivacyAndUser") != std::string::npos;
+    };
+    screen->ShowLoginProtocolUI();
+    EXPECT_FALSE(answer({"NoBtn", "YesBtn"}));
+    screen->ShowStartGameProtocolUI();
+    EXPECT_FALSE(answer({"YesBtn"}));
+    LocalDB::SetInt("LoginUser", 0);
+    screen->ShowLoginProtocolUI();
+    EXPECT_TRUE(answer({"YesBtn"}));
+    screen->Destroy();
+}
+
+TEST_F(LoginMain, TheDialogsBeforeTheZonesLeadOnOrOut)
+{
+    StartAtLoginPanel();
+    m_Publisher.SetZones({});
+    const auto asksForZones = [&] {
+        const bool asks = m_Log.find("LoginEventHandler:ReqZone") != std::string::npos;
+        m_Log.clear();
+        return Until([] { return !IsLocked(); }) && asks && !Find("UILoginTips.prefab");
+    };
+    m_Log.clear();
+    FireLoginEvent(LoginEventType::ShowBindUserDataUI);
+    Tap("RightBtn");
+    EXPECT_TRUE(Says("str_login_bind_confirm_content"));
+    Tap("LeftBtn"); // back
+    EXPECT_FALSE(asksForZones());
+    Tap("LeftBtn"); // a new game
+    EXPECT_TRUE(asksForZones());
+    FireLoginEvent(LoginEventType::ShowBindUserDataConfirmUI);
+    Tap("RightBtn");
+    EXPECT_TRUE(asksForZones());
+
+    FireLoginEvent(LoginEventType::ShowVolumeControlUI);
+    Tap("VolumeTips");
+    EXPECT_TRUE(asksForZones() && !Find("VolumeTips"));
+
+    FireLoginEvent(LoginEventType::ShowLoginMethodErrorUI);
+    Tap("RightBtn");
+    EXPECT_TRUE(tessel::Application::WantsToQuit());
+}
+
 std::string Notice(const std::string& title, const std::string& extra, const std::string& zones = "[]")
 {
     return R"({ "extra_data": )" + tessel::Json::Write(extra) + R"(, "area_list": )" + tessel::Json::Write(zones) +
@@ -215,6 +268,9 @@ TEST_P(EveryLoginScreen, HasItsObjectsItsTextsAndRoomForThem)
     Inspect("Korea");
     Tap("manReview");
     Inspect("KoreaDetails");
+    UILoginBase::DestroyAll();
+    FireLoginEvent(LoginEventType::ShowVolumeControlUI);
+    Inspect("Volume");
 }
 INSTANTIATE_TEST_SUITE_P(Devices, EveryLoginScreen,
                          testing::Values(Device{"English", 1280, int(tessel::Language::English)},
