@@ -62,6 +62,22 @@ TEST_F(AnimationTest, AStoppedTweenOrOneWithoutItsObjectCompletesNothing)
     EXPECT_TRUE(m_Errors.empty());
 }
 
+// A script's callback often holds its own tween: kept, the two would keep each other for good.
+TEST_F(AnimationTest, ATweenThatIsOverLetsGoOfItsCallback)
+{
+    const std::function<void(Tween&, SceneObject&)> endings[] = {
+        [](Tween&, SceneObject&) {}, [](Tween& tween, SceneObject&) { tween.Kill(); },
+        [](Tween&, SceneObject& object) { DestroyNow(&object); }};
+    for (const auto& end : endings) {
+        auto* object = new SceneObject;
+        const std::weak_ptr<Tween> watched = Tween::MoveLocalX(object->GetTransform(), 1, 0.1f);
+        watched.lock()->OnComplete([held = watched.lock()] {});
+        end(*watched.lock(), *object);
+        Engine::RunFrame(0.25f);
+        EXPECT_TRUE(watched.expired());
+    }
+}
+
 TEST_F(AnimationTest, AColourTweenFollowsTheScaleOfTweensAndCompletesOnce)
 {
     auto* material = new Material;

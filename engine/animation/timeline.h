@@ -1,7 +1,8 @@
 // Clips on tracks that begin, blend and end with time. What they do is their classes' business.
 //
-//   dawn.asset   { "type": "TimelineTrack", "Clips": [{ "Clip": { "asset": "rise.asset" }, "Start": 1, "Duration": 2 }]
-//   } component    { "type": "Timeline", "Tracks": [{ "Track": { "asset": "dawn.asset" }, "Bound": { "ref": "Sky" } }],
+//   dawn.asset   { "type": "TimelineTrack",
+//                  "Clips": [{ "Clip": { "asset": "rise.asset" }, "Start": 1, "Duration": 2 }] }
+//   component    { "type": "Timeline", "Tracks": [{ "Track": { "asset": "dawn.asset" }, "Bound": { "ref": "Sky" } }],
 //                  "References": [{ "Name": "hero", "Target": { "ref": "Hero", "type": "Animator" } }] }
 #pragma once
 #include "engine/assets/data_asset.h"

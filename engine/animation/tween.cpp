@@ -123,6 +123,9 @@ void Tween::StepAll()
             Log::CurrentException("a tween");
         }
     }
+    for (const auto& tween : s_Running)
+        if (tween->m_Over)
+            tween->m_OnComplete = nullptr; // a script's callback may hold its tween
     std::erase_if(s_Running, [](auto& tween) { return tween->m_Over; });
 }
 
