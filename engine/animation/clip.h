@@ -12,6 +12,8 @@ namespace tessel {
 // Calls the described operation of that name on every component of the object that has it, with Value when it takes
 // one.
 struct ClipEvent {
+    bool operator==(const ClipEvent&) const = default;
+
     float Time = 0;
     std::string Function;
     int Value = 0;

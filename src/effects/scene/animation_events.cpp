@@ -42,7 +42,9 @@ void AircraftEventHandler::OnClipAdded(tessel::Clip* clip)
     std::vector<tessel::ClipEvent> all = clip->GetEvents();
     for (int i = 0; i < events.Count(); ++i)
         if (const auto step = events.Get(i); step->clipName == clip->GetName()) {
-            all.push_back({step->time, FunctionOf(step->opration), i});
+            const tessel::ClipEvent event{step->time, FunctionOf(step->opration), i};
+            std::erase(all, event); // else the shared clip grows with every object that plays it
+            all.push_back(event);
             addedClip.insert(clip->GetName());
         }
     clip->SetEvents(all);

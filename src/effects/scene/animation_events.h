@@ -19,7 +19,7 @@ public:
         Opration opration = Opration::Show;
     };
 
-    void OnClipAdded(tessel::Clip* clip);   // once for a name; the events stay on the shared clip
+    void OnClipAdded(tessel::Clip* clip);   // once for a name; the events stay on the shared clip, each once
     void OnClipRemoved(tessel::Clip* clip); // forgets the name
     // The targets of that step. Another handler's events on a shared clip may name one that is not here: an error line.
     void Show(int idx) { Switch(idx, true); }

@@ -38,9 +38,12 @@ TEST_F(SceneComponents, ClipsShowAndHideTheTargetsOfTheirSteps)
         handler:OnClipAdded(land)
         handler:OnClipAdded(nil)
         assert(#land.Events == 3 and land.Events[3].Function == '')
-        handler:OnClipRemoved(land)
+        handler.events[2].time = 0.2
         handler:OnClipAdded(land)
-        assert(#land.Events == 6)
+        assert(#land.Events == 3)
+        handler:OnClipRemoved(land)
+        handler:OnClipAdded(land) -- the step that has changed is new; the others do not pile up on the shared clip
+        assert(#land.Events == 4)
 
         local player = ship:Get('ClipPlayer')
         local state = player:Find('land')
