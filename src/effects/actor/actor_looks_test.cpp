@@ -25,6 +25,9 @@ protected:
              {"pale.asset",
               R"({ "type": "MaterialAnimationClip", "duration": 2, "m_AnimationDatas": [{ "shaderName": "All",
                 "propertyBlocks": [{ "propertyName": "_Pale", "blockType": 3, "floatCurve": { "Keys": [{ "Value": 7 }] } }] }] })"},
+             {"stone.shader", R"({ "Name": "K4V/Actor/Stone)" + values},
+             {"stone.asset", R"({ "type": "MaterialAnimationClip", "m_AnimationDatas": [{ "shaderName": "All",
+                "eventList": [{ "eventType": 1, "time": 0.5, "objectValue": { "asset": "stone.shader" } }] }] })"},
              {"actor.prefab",
               R"({ "layer": "Scene", "components": [{ "type": "FadeComponent" }, { "type": "Animator" }], "children": [
                 { "name": "Body", "components": [{ "type": "SkinnedRenderer",
@@ -94,6 +97,39 @@ TEST_F(ActorLooksTest, EveryLookEndsInTheNormalOne)
     EXPECT_EQ(At(m_Actor, "Body")->GetLayer(), LayerByName("Scene"));
     EXPECT_EQ(m_Actor->GetInChildren<Renderer>()->GetSortingOrder(), 10);
     EXPECT_EQ(NameOf(Body()->Get("_EffectTex")), "eff_other_Selected");
+}
+
+TEST_F(ActorLooksTest, AClipUndoesItsOwnShaderAndNoLook)
+{
+    m_Lua->SetGlobal("stone", Load<Asset>("stone.asset"));
+    Run("player = actor:Add('MaterialAnimation') player.clip = stone");
+    const std::tuple<const char*, int, const char*> steps[] = { // then so many quarters of the clip's second
+        {"f.viewType = 1 player:Play()", 2, "Stone"},
+        {"", 3, "Matcap-Ghost"},
+        {"f.viewType = 0 player:Play()", 1, "Main"},
+        {"", 4, "Main"},
+        {"f.viewType = 1 player:Play()", 2, "Stone"},
+        {"f.viewType = 0", 3, "Main"}};
+    for (auto& [script, quarters, shader] : steps) {
+        Run(script);
+        Quarters(quarters);
+        EXPECT_EQ(Body()->GetShader()->GetName(), std::string("K4V/Actor/") + shader) << script;
+    }
+}
+
+class ActorWithoutContent : public EffectsTest {};
+
+TEST_F(ActorWithoutContent, IsSelectedWithoutTheDetailTextureAndTheLogNamesIt)
+{
+    PackWithShaders({{"body.shader", R"({ "Name": "K4V/Actor/Main" })"},
+                     {"body.mat", R"({ "Shader": { "asset": "body.shader" } })"},
+                     {"actor.prefab", R"({ "components": [{ "type": "FadeComponent" },
+                        { "type": "SkinnedRenderer", "SharedMaterials": [{ "asset": "body.mat" }] }] })"}});
+    const Renderer* body = Show("actor")->Get<Renderer>();
+    Run("actor:Get('FadeComponent').viewType = ActorViewType.DotSelected");
+    EXPECT_EQ(body->GetSharedMaterial()->GetShader()->GetName(), "K4V/Actor/Selected");
+    EXPECT_EQ(NameOf(body->GetSharedMaterial()->Get("_EffectTex")), "-");
+    EXPECT_THAT(TakeComplaints(), testing::MatchesRegex("([^\n]*eff_other_[Ss]elected.png[^\n]*\n)+"));
 }
 
 TEST_F(ActorLooksTest, ScriptsTintAndSpeedUp)

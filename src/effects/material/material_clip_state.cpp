@@ -33,7 +33,7 @@ void MaterialAnimation::MaterialUnit::ApplyPropertyBlock() const
 
 MaterialAnimation::MaterialState::MaterialState(std::shared_ptr<MaterialUnit> driven,
                                                 const Clip::MaterialAnimationData& data)
-    : unit(std::move(driven)), originalShader(unit->material->GetShader())
+    : unit(std::move(driven))
 {
     for (const Clip::PropertyBlock& block : data.propertyBlocks)
         if (block.blockType == Clip::BlockType::RenderControl && unit->material->Has(block.propertyID()))
@@ -48,10 +48,13 @@ void MaterialAnimation::MaterialState::SetState(int propertyID, float value) con
 
 void MaterialAnimation::MaterialState::ChangeShader(tessel::Shader* shader)
 {
-    if (unit->material && shader && shader != unit->material->GetShader()) {
-        unit->material->SetShader(shader);
-        changedShader = true;
-    }
+    if (!unit->material || !shader || shader == unit->material->GetShader())
+        return;
+    if (unit->swappedShader != unit->material->GetShader())
+        unit->originalShader = unit->material->GetShader();
+    unit->material->SetShader(shader);
+    unit->swappedShader = shader;
+    changedShader = true;
 }
 
 void MaterialAnimation::MaterialState::EnableKeyworkds(const std::string& keyword)
@@ -67,8 +70,9 @@ void MaterialAnimation::MaterialState::ResetState()
     tessel::Material* material = unit->material.Get();
     if (!material)
         return;
-    if (changedShader && originalShader)
-        material->SetShader(originalShader.Get());
+    if (std::exchange(changedShader, false) && std::exchange(unit->swappedShader, nullptr) == material->GetShader() &&
+        unit->originalShader)
+        material->SetShader(unit->originalShader.Get());
     for (const std::string& keyword : std::exchange(keywords, {}))
         material->SetKeyword(keyword, false);
     for (const RenderState& state : renderStates)

@@ -11,6 +11,9 @@ struct MaterialAnimation::MaterialUnit {
     int materialIndex = 0;
     std::string shaderName; // when the renderers were collected
     tessel::Ref<tessel::Renderer> render;
+    // The shader that a clip has put on the material, and the one that was there before any clip. Others change shaders
+    // too (the looks of an actor), so this is noted at each swap.
+    tessel::Ref<tessel::Shader> swappedShader = nullptr, originalShader = nullptr;
 };
 
 // What one data record of a clip has done to one unit's material.
@@ -31,7 +34,6 @@ private:
     };
 
     std::shared_ptr<MaterialUnit> unit;
-    tessel::Ref<tessel::Shader> originalShader;
     bool changedShader = false;
     std::vector<std::string> keywords; // those that were off before
     std::vector<RenderState> renderStates;
