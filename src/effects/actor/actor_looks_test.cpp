@@ -103,13 +103,11 @@ TEST_F(ActorLooksTest, AClipUndoesItsOwnShaderAndNoLook)
 {
     m_Lua->SetGlobal("stone", Load<Asset>("stone.asset"));
     Run("player = actor:Add('MaterialAnimation') player.clip = stone");
-    const std::tuple<const char*, int, const char*> steps[] = { // then so many quarters of the clip's second
-        {"f.viewType = 1 player:Play()", 2, "Stone"},
-        {"", 3, "Matcap-Ghost"},
-        {"f.viewType = 0 player:Play()", 1, "Main"},
-        {"", 4, "Main"},
-        {"f.viewType = 1 player:Play()", 2, "Stone"},
-        {"f.viewType = 0", 3, "Main"}};
+    const std::tuple<const char*, int, const char*> steps[] = {
+        // then so many quarters of the clip's second
+        {"f.viewType = 1 player:Play()", 2, "Stone"}, {"", 3, "Matcap-Ghost"},
+        {"f.viewType = 0 player:Play()", 1, "Main"},  {"", 4, "Main"},
+        {"f.viewType = 1 player:Play()", 2, "Stone"}, {"f.viewType = 0", 3, "Main"}};
     for (auto& [script, quarters, shader] : steps) {
         Run(script);
         Quarters(quarters);

@@ -22,6 +22,9 @@ void BlurBackgroudImage::OnFrame()
 
 void BlurBackgroudImage::Install()
 {
+    m_RawImage->SetEnabled(false);
+    if (!NeedMaterial(m_LerpMat, "K4V/Image/BlitLerp").GetShader())
+        return;
     const PropertyName sharp = "K4VCTempTarget1", blurred = "_LerpTex", scratch = "K4VCTempTarget3";
     const RenderTarget image = RenderTarget::Camera();
     const int width = Screen::GetWidth(), height = Screen::GetHeight();
@@ -32,7 +35,7 @@ void BlurBackgroudImage::Install()
     list.Blit(image, sharp);
     list.Blit(sharp, blurred);
     BlurSteps::Record(list, blurred, scratch, NeedMaterial(m_BlurMat, BlurSteps::kShader), 3, 0, 1);
-    list.Blit(sharp, image, &NeedMaterial(m_LerpMat, "K4V/Image/BlitLerp"));
+    list.Blit(sharp, image, m_LerpMat.Get());
     list.SetTarget(image);
     list.ClearTarget(true, false);
     for (const PropertyName name : {sharp, blurred, scratch})
@@ -40,7 +43,6 @@ void BlurBackgroudImage::Install()
 
     list.Attach(*m_Camera, CameraEvent::BeforeForwardAlpha);
     m_Camera->SetForceIntoTexture(true);
-    m_RawImage->SetEnabled(false);
 }
 
 void BlurBackgroudImage::OnDisable()

@@ -1,5 +1,6 @@
 #include "src/effects/blur/blur_steps.h"
 
+#include "src/render/postfx/graphics_utils.h"
 #include "src/render/shaders/graphic_utli.h"
 
 #include <cmath>
@@ -8,8 +9,8 @@ using namespace tessel;
 
 TextureDescription BlurSteps::Size(int width, int height, int shift)
 {
-    auto side = [&](int pixels) { return std::clamp(pixels >> std::clamp(shift, 0, 31), 1, Texture::kMostPixels); };
-    return {side(width), side(height)};
+    shift = std::clamp(shift, 0, 31);
+    return GraphicsUtils::ForThisDevice({width >> shift, height >> shift});
 }
 
 float BlurSteps::Strength(float first, float spread, int step)
@@ -21,6 +22,8 @@ float BlurSteps::Strength(float first, float spread, int step)
 void BlurSteps::Record(CommandBuffer& list, const RenderTarget& image, const RenderTarget& scratch, Material& blur,
                        int steps, float first, float spread)
 {
+    if (!blur.GetShader())
+        return;
     for (int step = 0; step < Count(steps); ++step) {
         PropertyBlock values; // on the material, the last step's strength would count for all
         values.Set("_BlurSize", Strength(first, spread, step));

@@ -15,7 +15,7 @@ struct BlurSteps {
     static int Count(int steps) { return std::clamp(steps, 0, kMost); }
     static float Strength(float first, float spread, int step); // `first` when the spread is no number
 
-    // Step i has the strength first + spread × i.
+    // Step i has the strength first + spread × i. Without the shader there are none: the image stays sharp.
     static void Record(tessel::CommandBuffer& list, const tessel::RenderTarget& image,
                        const tessel::RenderTarget& scratch, tessel::Material& blur, int steps, float first,
                        float spread);
@@ -23,7 +23,8 @@ struct BlurSteps {
     static void Run(tessel::RenderTexture& image, tessel::Material& blur, int steps, float spread);
 };
 
-// The material in `kept`; a new one of that shader when there is none.
+// The material in `kept`; a new one of that shader when there is none. A shader that is missing is one error line, and
+// a material without it: nothing may be drawn through that.
 tessel::Material& NeedMaterial(tessel::Ref<tessel::Material>& kept, const std::string& shaderName);
 
 // Forgets it at once, so that what is needed again within the frame is made anew.

@@ -3,6 +3,7 @@
 #include "engine/device/screen.h"
 #include "engine/scene/scene_object.h"
 #include "src/effects/blur/blur_steps.h"
+#include "src/render/postfx/graphics_utils.h"
 
 using namespace tessel;
 
@@ -46,23 +47,6 @@ void Aim(Camera& camera, RenderTexture* target)
         camera.SetCullingMask(camera.GetCullingMask() & ~LayerMask("HeadBar"));
 }
 
-void CopyCameraSettings(const Camera& src, Camera& dst)
-{
-    dst.GetTransform()->SetPosition(src.GetTransform()->GetPosition());
-    dst.GetTransform()->SetRotation(src.GetTransform()->GetRotation());
-    dst.SetOrthographic(src.GetOrthographic());
-    dst.SetFar(src.GetFar());
-    dst.SetNear(src.GetNear());
-    dst.SetFieldOfView(src.GetFieldOfView());
-    dst.SetAspect(src.GetAspect());
-    dst.SetDepth(src.GetDepth());
-    dst.SetAllowHdr(src.GetAllowHdr());
-    dst.SetAllowMsaa(src.GetAllowMsaa());
-    dst.SetClear(src.GetClear());
-    dst.SetOrthographicSize(src.GetOrthographicSize());
-    dst.SetCullingMask(src.GetCullingMask());
-}
-
 // A bare twin stands in for the main camera, whose effects and shadows are not worth drawing for a blur.
 void Render(Camera& camera)
 {
@@ -73,6 +57,8 @@ void Render(Camera& camera)
     twin->SetEnabled(false);
     twin->SetTarget(camera.GetTarget());
     CopyCameraSettings(camera, *twin);
+    twin->SetDepth(camera.GetDepth());
+    twin->SetCullingMask(camera.GetCullingMask());
     twin->Render();
     twin->SetTarget(nullptr);
     Destroy(object);

@@ -76,7 +76,7 @@ void OutlineComponent::OnBeforeCull(Camera* camera)
         renderCamera = m_CustomCamera;
         renderCamera->SetForceIntoTexture(true);
     }
-    if (!(intensity * outlinColor.a > 0) || !m_RendMaterial)
+    if (!(intensity * outlinColor.a > 0) || !m_RendMaterial || !m_RendMaterial->GetShader())
         return;
     DrawMask(*camera);
     RecordOutline(*camera);

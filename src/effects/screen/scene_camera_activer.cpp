@@ -22,14 +22,6 @@ struct Split {
 };
 Split s_Split;
 
-void CopyCameraSettings(const Camera& from, Camera& to)
-{
-    CopyCameraView(from, to);
-    to.SetAllowHdr(from.GetAllowHdr());
-    to.SetAllowMsaa(from.GetAllowMsaa());
-    to.SetClear(from.GetClear());
-}
-
 Material* AddMaskQuad(Transform* parent) // its material, if it has got one of its own
 {
     SceneObject* quad = MakePrimitive(Mesh::Quad());

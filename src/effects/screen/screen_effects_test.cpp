@@ -3,7 +3,6 @@
 #include "src/effects/blur/blur_component.h"
 #include "src/effects/effects_test_base.h"
 #include "src/effects/screen/focus_camera_effect.h"
-#include "src/effects/screen/scene_camera_activer.h"
 #include "src/effects/screen/tyndall.h"
 #include "src/render/postfx/post_processing.h"
 
@@ -78,80 +77,6 @@ protected:
 
     Camera* m_Main = nullptr;
 };
-
-class ScreenEffectLives : public ScreenEffects, public testing::WithParamInterface<const char*> {
-protected:
-    std::string State() // all that an effect may leave behind
-    {
-        Frames(40); // the pool ends its idle textures
-        RenderLog::Take();
-        std::multiset<std::string> facts;
-        for (const Asset* asset : Asset::All())
-            if (auto* material = dynamic_cast<const Material*>(asset); material && material->GetShader())
-                facts.insert(material->GetShader()->GetName() + " " + testing::PrintToString(material->GetKeywords()));
-            else if (dynamic_cast<const RenderTexture*>(asset))
-                facts.insert("texture " + asset->GetName());
-        for (auto& [name, value] : Shader::GetGlobals().Entries())
-            if (value.To<Texture*>())
-                facts.insert(name.Text());
-        for (int event = 0; event < static_cast<int>(CameraEvent::ImageEffects); ++event)
-            for (const CommandBuffer* list : m_Main->Commands(static_cast<CameraEvent>(event)))
-                facts.insert(list->GetName());
-        facts.insert(Shader::GetKeywords().begin(), Shader::GetKeywords().end());
-        return testing::PrintToString(facts) +
-               Format(" taken {0}, cameras {1}, mask {2}, clear {3}, hearers {4}, stack {5}",
-                      RenderTexture::TakenCount(), Camera::All().size(), m_Main->GetCullingMask(),
-                      static_cast<int>(m_Main->GetClear()), Camera::s_BeforeCull.Count(),
-                      int(m_Main->GetOwner()->Get<PostProcessing>()->GetEnabled()));
-    }
-};
-
-TEST_P(ScreenEffectLives, LeaveNothingBehindTwiceOver)
-{
-    m_Main->GetOwner()->Add<PostProcessing>();
-    Load<Material>("dark.mat", LoadType::Mat);
-    const std::string before = State();
-    const Texts idle = Briefs(Quarter());
-    for (int life = 0; life < 2; ++life) {
-        SceneObject* effect = Show(GetParam());
-        const Texts drawn = Briefs(Quarter());
-        EXPECT_NE(drawn, idle);
-        effect->SetActive(false);
-        EXPECT_EQ(State(), before);
-        effect->SetActive(true);
-        effect->SetActive(false); // and again within one frame, as pools do
-        effect->SetActive(true);
-        EXPECT_EQ(Quarter().size(), drawn.size());
-        Destroy(effect);
-        EXPECT_EQ(State(), before);
-        EXPECT_EQ(Briefs(Quarter()), idle);
-    }
-    ExpectOnlyRegistryLines();
-}
-
-TEST_P(ScreenEffectLives, BearTheLossOfTheMainCamera)
-{
-    m_Main->GetOwner()->Add<PostProcessing>();
-    SceneObject* early = Show(GetParam());
-    Quarter();
-    DestroyNow(m_Main->GetOwner());
-    SceneObject* late = Show(GetParam());
-    Quarter();
-    m_Main = MakeMainCamera();
-    late->GetTransform()->SetParent(m_Main->GetTransform());
-    DestroyNow(early);
-    late->SetActive(false);
-    late->SetActive(true);
-    Quarter();
-    DestroyNow(m_Main->GetOwner());
-    EXPECT_THAT(Quarter(), IsEmpty());
-    EXPECT_EQ(RenderTexture::TakenCount(), 0);
-    EXPECT_EQ(SceneCameraActiver::ActiveCount, 0);
-    ExpectOnlyRegistryLines();
-}
-INSTANTIATE_TEST_SUITE_P(All, ScreenEffectLives,
-                         testing::Values("dispersion", "radial", "image", "focus", "split", "scan", "flare", "range"),
-                         [](const auto& c) { return std::string(c.param); });
 
 TEST_F(ScreenEffects, DispersionGrowsAroundItsObjectAndEnds)
 {

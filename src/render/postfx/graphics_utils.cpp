@@ -98,6 +98,14 @@ void CopyCameraView(const Camera& from, Camera& to)
     to.SetOrthographicSize(from.GetOrthographicSize());
 }
 
+void CopyCameraSettings(const Camera& from, Camera& to)
+{
+    CopyCameraView(from, to);
+    to.SetAllowHdr(from.GetAllowHdr());
+    to.SetAllowMsaa(from.GetAllowMsaa());
+    to.SetClear(from.GetClear());
+}
+
 Vec2 HaltonPoint(int index)
 {
     return {MirroredDigits(index, 2), MirroredDigits(index, 3)};

@@ -27,6 +27,8 @@ struct GraphicsUtils {
 
 // `to` sees the world as `from` does: from the same place, through the same lens.
 void CopyCameraView(const tessel::Camera& from, tessel::Camera& to);
+// That, and it clears and samples as `from` does. Depth and layers stay its own.
+void CopyCameraSettings(const tessel::Camera& from, tessel::Camera& to);
 
 // Settings come from assets and scripts: `value` within its range, and `least` for one that is no number.
 inline float Within(float value, float least, float most)
