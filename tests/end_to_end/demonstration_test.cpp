@@ -72,6 +72,8 @@ TEST(Demonstration, ReachesTheServerAfterATroubledUpdate)
     EXPECT_THAT(program->m_Text, HasSubstr("[Audio] plays ui_common"));
     EXPECT_THAT(tessel::Files::Read(records).value_or(""),
                 AllOf(HasSubstr("_K4V_WorldToProjector"), HasSubstr("_Glow")));
+    EXPECT_TRUE(program->Quits()) << program->m_Text;
+    EXPECT_THAT(program->m_Text, AllOf(HasSubstr("Goodbye after"), Not(HasSubstr("Release Resource"))));
 
     ::setenv("QOVATesselAdapter_SCRIPT", ContentPath("sdk.json").c_str(), 1);
     program.emplace(phone, facts); // the next day

@@ -52,6 +52,11 @@ public:
         }
         return true;
     }
+    bool Quits() // as when the player closes it; all that it printed is in m_Text then
+    {
+        ::kill(m_Process, SIGTERM);
+        return Prints("nalvora: ended after", 60'000);
+    }
     std::string m_Text;
 
 private:

@@ -52,6 +52,7 @@ void UIRichText::OnDestroy()
 {
     UILocalizationText::OnDestroy();
     onHrefClick = nullptr;
+    m_ResRequest.reset(); // now: the component's memory may outlast the resource manager
 }
 
 void UIRichText::SetText(std::u16string value)

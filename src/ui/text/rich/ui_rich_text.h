@@ -88,7 +88,7 @@ private:
     std::vector<int32_t> m_ImageMarkIndexes;
     std::vector<HrefInfo> m_HrefInfos;
     std::vector<AnimationInfo> m_AnimationInfos;
-    std::optional<ResRequestPtr> m_ResRequest; // of the atlas, once it was asked for; is dropped with the component
+    std::optional<ResRequestPtr> m_ResRequest; // of the atlas, once it was asked for
 };
 
 void DescribeUIRichText();
