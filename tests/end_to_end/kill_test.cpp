@@ -58,8 +58,9 @@ TEST(Killed, EndsWithTheSameFilesAndNoZipTwice)
             expected[source.m_Path.substr(6)] = source.m_Bytes;
     const char* over = "热更系统全部完成";
     std::mt19937 random(7);
-    int duration = 20'000; // milliseconds of a whole run, once it is known
+    int duration = 60'000; // milliseconds of the quickest whole run: a slow first one would let most others end
     int kills = 0, whole = 0;
+    bool isNewPhone = true;
     while (kills < 20 || whole < 2) {
         std::set<std::string> finished; // zips that are there
         for (const std::string& name : Files::List(zips))
@@ -67,22 +68,23 @@ TEST(Killed, EndsWithTheSameFilesAndNoZipTwice)
                 finished.insert(name.substr(name.find('@')));
         publisher.Content().TakeServed();
         const auto begin = std::chrono::steady_clock::now();
-        Program program(phone);
+        std::optional<Program> program(std::in_place, phone);
         const bool mayEnd = kills >= 20 || whole == 0;
-        const bool ended = program.Prints(over, mayEnd ? 60'000 : int(random() % unsigned(duration)));
+        const bool ended = program->Prints(over, mayEnd ? 60'000 : int(random() % unsigned(duration)));
+        const auto took = std::chrono::steady_clock::now() - begin;
+        ASSERT_TRUE(ended || !mayEnd) << program->m_Text;
+        program.reset(); // a living one would save its manifest into the folder of the next phone
         for (const auto& served : publisher.Content().TakeServed())
             EXPECT_FALSE(served.m_Path.ends_with(".zip") &&
                          finished.contains(served.m_Path.substr(served.m_Path.find('@'))))
                 << served.m_Path << " was there";
+        if (std::exchange(isNewPhone, ended) && ended)
+            duration = std::min(duration, int(took / std::chrono::milliseconds(1)));
         if (!ended) {
-            ASSERT_FALSE(mayEnd) << program.m_Text;
             ++kills;
             continue;
         }
-        if (whole++ == 0)
-            duration =
-                int(std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - begin)
-                        .count());
+        ++whole;
         std::map<std::string, std::string> found;
         for (const std::string& name : Files::List(files))
             if (const size_t at = name.find('@'); at != name.npos)
@@ -90,7 +92,7 @@ TEST(Killed, EndsWithTheSameFilesAndNoZipTwice)
         EXPECT_TRUE(found == expected) << found.size() << " of " << expected.size() << " files after " << kills
                                        << " kills";
         EXPECT_THAT(Files::List(zips), testing::IsEmpty());
-        Files::DeleteFolder(phone.Storage()); // a new phone
+        ASSERT_TRUE(Files::DeleteFolder(phone.Storage()));
     }
 }
 
