@@ -1,5 +1,6 @@
 #include "src/effects/blur/blur_steps.h"
 
+#include "engine/render/pooled_texture.h"
 #include "src/render/postfx/graphics_utils.h"
 #include "src/render/shaders/graphic_utli.h"
 
@@ -34,11 +35,10 @@ void BlurSteps::Record(CommandBuffer& list, const RenderTarget& image, const Ren
 
 void BlurSteps::Run(RenderTexture& image, Material& blur, int steps, float spread)
 {
-    RenderTexture* scratch = RenderTexture::Take({image.GetWidth(), image.GetHeight()});
+    const PooledTexture scratch({image.GetWidth(), image.GetHeight()}, "BlurScratch");
     CommandBuffer list;
-    Record(list, &image, scratch, blur, steps, 1, spread);
+    Record(list, &image, scratch.Get(), blur, steps, 1, spread);
     list.ExecuteNow();
-    RenderTexture::GiveBack(scratch);
 }
 
 Material& NeedMaterial(Ref<Material>& kept, const std::string& shaderName)

@@ -191,14 +191,14 @@ TEST_F(BlurTest, ACameraIsBlurredUnderItsScope)
 {
     g_UiCoreAbove.m_AddCameraBlur = CameraBlur::AddTo;
     const RenderRecords records = DrawWith("UIHelper.AddCameraBlur(main, 'scope', 0, 4, 1, 5)");
-    EXPECT_EQ(Blits(records).at(0), "CameraImage>Temporary 384x216");
-    EXPECT_EQ(Blits(records).back(), "Temporary>Screen 1920x1080 pass 2");
+    EXPECT_EQ(Blits(records).at(0), "CameraImage>Blurred 384x216");
+    EXPECT_EQ(Blits(records).back(), "Blurred>Screen 1920x1080 pass 2");
     EXPECT_THAT(Strengths(records), ElementsAre(1, 2, 3, 4));
     EXPECT_EQ(NameOf(records.back().m_Values.Get("_ScopeTexture")), "scope");
     EXPECT_EQ(records.back().m_Values.Get("_ScopeAlpha").To<float>(), 1);
 
     EXPECT_EQ(Blits(DrawWith("UIHelper.AddCameraBlur(main, 'scope', 1, 1, 0/0, 0)")).at(0),
-              "CameraImage>Temporary 1x1080");
+              "CameraImage>Blurred 1x1080");
     EXPECT_THAT(Strengths(DrawFrame()), ElementsAre(1));
     DrawWith("UIHelper.RemoveCameraBlur(main)");
     EXPECT_THAT(Blits(DrawFrame()), IsEmpty());
@@ -253,7 +253,7 @@ TEST_F(BlurTest, AnImageIsBlurredOnceAndGetsItsPictureBack)
     Run("soft.Active = false soft.Active = true");
     const RenderRecords records = RenderLog::Take();
     EXPECT_THAT(Strengths(records), ElementsAre(1, 3, 5));
-    EXPECT_EQ(Blits(records).at(1), "BlurTexture>Temporary 150x50 pass 0");
+    EXPECT_EQ(Blits(records).at(1), "BlurTexture>BlurScratch 150x50 pass 0");
     EXPECT_EQ(NameOf(image->GetTexture()), "BlurTexture");
     EXPECT_THAT(Blits(DrawFrame()), IsEmpty());
     for (auto [shift, width] : {std::pair{"40", 1}, {"-3", 300}}) {

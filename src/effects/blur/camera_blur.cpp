@@ -1,6 +1,7 @@
 #include "src/effects/blur/camera_blur.h"
 
 #include "engine/core/log.h"
+#include "engine/render/pooled_texture.h"
 #include "engine/scene/scene_object.h"
 #include "src/effects/blur/blur_steps.h"
 #include "src/render/shaders/graphic_utli.h"
@@ -40,11 +41,10 @@ void CameraBlur::OnImage(RenderTexture* src, RenderTexture* dst)
     blur->Set("_ScopeAlpha", alpha);
 
     const int divisor = std::max(1, downSample);
-    RenderTexture* small = RenderTexture::Take(BlurSteps::Size(SafeAreaWidth() / divisor, src->GetHeight() / divisor));
-    RenderTexture::Blit(src, small);
+    const PooledTexture small(BlurSteps::Size(SafeAreaWidth() / divisor, src->GetHeight() / divisor), "Blurred");
+    RenderTexture::Blit(src, small.Get());
     BlurSteps::Run(*small, *blur, iterations, blurSpread);
-    RenderTexture::Blit(small, dst, blur, 2);
-    RenderTexture::GiveBack(small);
+    RenderTexture::Blit(small.Get(), dst, blur, 2);
 }
 
 void CameraBlur::OnDestroy()

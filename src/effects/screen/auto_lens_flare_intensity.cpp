@@ -21,7 +21,7 @@ void AutoLensFlareIntensity::OnEnable()
         return;
     material = new Material(shader);
     SetParameter();
-    rt = RenderTexture::Take(GraphicsUtils::ForThisDevice({2, 2, 0, RenderTextureFormat::R8}));
+    rt = PooledTexture(GraphicsUtils::ForThisDevice({2, 2, 0, RenderTextureFormat::R8}), kIntensity);
     commandBuffer.Blit(nullptr, rt.Get(), material.Get(), 0);
     commandBuffer.SetGlobalTexture(kIntensity, rt.Get());
 
@@ -55,9 +55,7 @@ void AutoLensFlareIntensity::OnDisable()
 {
     commandBuffer.Detach();
     commandBuffer.Clear();
-    if (rt && rt.Get() == Shader::GetGlobal(kIntensity).To<Texture*>()) // the texture is somebody else's next
-        Shader::SetGlobal(kIntensity, nullptr);
-    RenderTexture::GiveBack(std::exchange(rt, nullptr).Get());
+    rt.GiveBack();
     if (Material* flare = std::exchange(m_FlareMaterial, nullptr).Get())
         flare->SetKeyword(kKeyword, false);
     DestroyNow(material.Get());

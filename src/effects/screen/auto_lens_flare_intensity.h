@@ -2,6 +2,7 @@
 // seen, and the flare's material is told to read that.
 #pragma once
 #include "engine/render/material.h"
+#include "engine/render/pooled_texture.h"
 #include "src/effects/command_buffer_utility.h"
 
 class AutoLensFlareIntensity : public tessel::Component {
@@ -20,7 +21,7 @@ private:
 
     CameraCommands commandBuffer{"AutoLensFlareIntensity"};
     tessel::Ref<tessel::Material> material, m_FlareMaterial;
-    tessel::Ref<tessel::RenderTexture> rt; // the pool's, for as long as this is enabled
+    tessel::PooledTexture rt; // for as long as this is enabled
 };
 
 void DescribeAutoLensFlareIntensity();

@@ -1,10 +1,15 @@
 #include "src/effects/screen/light_range_component.h"
 
-#include "engine/scene/scene_object.h"
+#include "engine/scene/one_per_object.h"
 #include "src/render/postfx/graphics_utils.h"
 #include "src/render/shaders/graphic_utli.h"
 
 using namespace tessel;
+
+void LightRangeComponent::OnCreate()
+{
+    EndIfSecond(this);
+}
 
 void LightRangeComponent::OnEnable()
 {

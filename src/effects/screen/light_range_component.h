@@ -6,6 +6,7 @@
 
 class LightRangeComponent : public tessel::Component {
 public:
+    void OnCreate() override; // one to an object
     void OnEnable() override; // idle without a main camera or a renderer
     void OnDisable() override;
 

@@ -1,6 +1,7 @@
 #include "src/effects/screen/scene_scan.h"
 
-#include "engine/scene/scene_object.h"
+#include "engine/render/pooled_texture.h"
+#include "engine/scene/one_per_object.h"
 #include "src/effects/screen/scene_camera_activer.h"
 #include "src/render/postfx/graphics_utils.h"
 
@@ -14,6 +15,11 @@ Color HDRColor::color() const
 {
     const float factor = 1 + intensity;
     return {noramlColor.r * factor, noramlColor.g * factor, noramlColor.b * factor, noramlColor.a * factor};
+}
+
+void SceneScanEfectComponent::OnCreate()
+{
+    EndIfSecond(this);
 }
 
 void SceneScanEfectComponent::OnEnable()
@@ -34,11 +40,9 @@ void SceneScanEfectComponent::OnDisable()
 
 void SceneScanImage::OnImage(RenderTexture* source, RenderTexture* destination)
 {
-    RenderTexture* half =
-        RenderTexture::Take(GraphicsUtils::ForThisDevice({source->GetWidth() / 2, source->GetHeight() / 2}));
-    RenderTexture::Blit(source, half, mat.Get());
-    RenderTexture::Blit(half, destination);
-    RenderTexture::GiveBack(half);
+    const PooledTexture half(GraphicsUtils::ForThisDevice({source->GetWidth() / 2, source->GetHeight() / 2}), "Scan");
+    RenderTexture::Blit(source, half.Get(), mat.Get());
+    RenderTexture::Blit(half.Get(), destination);
 }
 
 void SceneScanEfectImageComponent::OnEnable()

@@ -16,6 +16,7 @@ public:
     HDRColor StagePathColor;
     float StagePathFactor = 0;
 
+    void OnCreate() override; // one to an object
     void OnEnable() override;
     void OnLateFrame() override;
     void OnDisable() override; // the two globals keep their values

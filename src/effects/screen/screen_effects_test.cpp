@@ -249,6 +249,18 @@ TEST_F(ScreenEffects, TheSceneCameraScansTheSceneAloneUntilTheLastActiverEnds)
     EXPECT_EQ(m_Main->GetTransform()->ChildCount(), 0);
 }
 
+TEST_F(ScreenEffects, ASecondScanOrLightRangeOnAnObjectIsRefused)
+{
+    for (const std::string type : {"SceneScanEfectComponent", "LightRangeComponent"}) {
+        EXPECT_EQ(
+            Run(Format("local o = SceneObject.New() o:Add('{0}') o:Add('{0}') return #o:AllInChildren('{0}') .. ''",
+                       type)),
+            "1");
+        EXPECT_THAT(TakeComplaints(), HasSubstr(type + " already"));
+    }
+    EXPECT_TRUE(Shader::HasKeyword("K4V_STAGEPATHEFFECT")); // the first scan goes on
+}
+
 TEST_F(ScreenEffects, AFlareWaitsForAMainCameraAndLeavesThatOne)
 {
     m_Main->GetOwner()->SetTag("");

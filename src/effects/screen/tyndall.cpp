@@ -57,7 +57,6 @@ void TyndallRenderer::Render(const Tyndall& settings, VolumeContext& context)
         commands.Blit(temp1, context.m_Destination, material, kBlurOnly);
     else
         commands.Blit(context.m_Source, context.m_Destination, material, kCombine);
-    commands.SetGlobal("_CombineTex", nullptr); // the texture is somebody else's next
     commands.GiveBack(temp0);
     commands.GiveBack(temp1);
     commands.EndSample("Tyndall");

@@ -3,7 +3,6 @@
 #include "engine/core/log.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/resource/settings/resource_config.h"
-#include "src/ui/core/ui_helper.h"
 
 using tessel::Material;
 
@@ -47,24 +46,21 @@ void UICircleMaskLoader::OnCreate()
 
 bool UICircleMaskLoader::LoadAB(const std::string& main)
 {
-    main_request = UIHelper::SyncLoadAsset(main + ".mat", LoadType::Mat);
-    const Material* picture = main_request ? main_request->ObjAs<Material>() : nullptr;
-    if (!picture) {
+    if (!m_Picture.Load(main)) {
         LogWrapper::LogError("UICircleMaskLoader main texture not found: " + main);
         return false;
     }
-    resTemp = UIHelper::SyncLoadAsset("ui_circlr_mask_mat.mat", LoadType::Mat);
-    const Material* circle = resTemp ? resTemp->ObjAs<Material>() : nullptr;
-    if (!circle) {
+    if (!m_Circle.Load("ui_circlr_mask_mat")) {
         LogWrapper::LogError("UICircleMaskLoader ui_circlr_mask_mat.mat not found");
         return false;
     }
-    if (!circle->GetShader()) {
+    tessel::Shader* shader = m_Circle.GetMaterial()->GetShader();
+    if (!shader) {
         tessel::Log::Error("shader == null");
         return false;
     }
-    m_Made = new Material(circle->GetShader());
-    m_Made->SetMainTexture(picture->GetMainTexture());
+    m_Made = new Material(shader);
+    m_Made->SetMainTexture(m_Picture.GetTexture());
     m_Made->Set("_SoftFactor", softFactor);
     targetImage->SetMaterial(m_Made.Get());
     return true;
@@ -74,9 +70,8 @@ void UICircleMaskLoader::Release()
 {
     showMainTexture.clear();
     tessel::DestroyNow(m_Made.Get()); // before its texture goes; from now on the image has none
-    for (ResRequestPtr* request : {&main_request, &resTemp})
-        if (*request)
-            std::exchange(*request, nullptr)->Dispose();
+    m_Picture.Release();
+    m_Circle.Release();
 }
 
 void DescribeCircleMaskLoader()

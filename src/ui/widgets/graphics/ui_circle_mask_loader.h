@@ -1,7 +1,7 @@
 // Shows the main texture of a material, by its name, cut to a circle on a raw image.
 #pragma once
 #include "engine/ui/image.h"
-#include "src/resource/res_request.h"
+#include "src/ui/core/components/named_picture.h"
 
 class UICircleMaskLoader : public tessel::Component {
 public:
@@ -22,7 +22,7 @@ private:
     bool LoadAB(const std::string& main);
     void Release();
 
-    ResRequestPtr main_request, resTemp;
+    NamedPicture m_Picture, m_Circle;
     tessel::Ref<tessel::Material> m_Made;
     std::string showMainTexture;
 };
