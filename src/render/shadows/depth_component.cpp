@@ -2,6 +2,7 @@
 
 #include "engine/render/shader.h"
 #include "engine/scene/one_per_object.h"
+#include "src/render/postfx/graphics_utils.h"
 
 using namespace tessel;
 
@@ -34,10 +35,11 @@ void DepthComponent::OnDisable()
 
 void DepthComponent::Fit(PooledTexture& target, const char* name, int depthBits, RenderTextureFormat format) const
 {
-    const int width = m_Camera->GetPixelWidth(), height = m_Camera->GetPixelHeight();
-    if (target && target->GetWidth() == width && target->GetHeight() == height)
+    const TextureDescription wanted =
+        GraphicsUtils::ForThisDevice({m_Camera->GetPixelWidth(), m_Camera->GetPixelHeight(), depthBits, format});
+    if (target && target->GetWidth() == wanted.m_Width && target->GetHeight() == wanted.m_Height)
         return;
-    target = PooledTexture({width, height, depthBits, format}, name);
+    target = PooledTexture(wanted, name);
     target->Discard();
 }
 
@@ -46,8 +48,7 @@ void DepthComponent::OnBeforeRender()
     if (!m_Camera)
         return;
     using Format = RenderTextureFormat;
-    const bool isHdr = m_Camera->GetAllowHdr() && SystemInfo::Supports(Format::Rgb111110Float);
-    Fit(m_ColorBuffer, "ColorBuffer", 0, isHdr ? Format::Rgb111110Float : Format::Default);
+    Fit(m_ColorBuffer, "ColorBuffer", 0, m_Camera->GetAllowHdr() ? Format::Rgb111110Float : Format::Default);
     Fit(m_DepthBuffer, "DepthBuffer", 24, Format::Depth);
     m_Camera->SetTargetBuffers(m_ColorBuffer.Get(), m_DepthBuffer.Get());
 

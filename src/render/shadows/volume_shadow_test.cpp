@@ -294,6 +294,14 @@ TEST_F(VolumeShadowTest, AWeakPhoneUsesTheCamerasDepthAndAWiderFormat)
     EXPECT_EQ(The<Camera>("YardCamera")->GetDepthMode(), DepthMode::MotionVectors | DepthMode::Depth);
 }
 
+TEST_F(VolumeShadowTest, ADepthCopyOfItsOwnTakesFormatsThatThePhoneHas)
+{
+    Facts::Now().SystemInfo.RenderTextureFormats = {int(RenderTextureFormat::Depth)};
+    MakeMainCamera()->GetOwner()->Add<DepthComponent>();
+    EXPECT_EQ(Briefs(Only(RenderCommand::Blit, DrawFrame())),
+              (Texts{"Blit DepthBuffer -> CameraDepthTexture", "Blit ColorBuffer -> Screen"}));
+}
+
 TEST_F(VolumeShadowTest, IsIdleWithoutItsSetting)
 {
     EnterYard({{"builtin/VolumeShadowSetting.asset", R"({"type": "CustomAsset"})"}});
