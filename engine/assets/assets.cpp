@@ -2,6 +2,7 @@
 
 #include "engine/assets/asset_table.h"
 #include "engine/assets/builtin_store.h"
+#include "engine/assets/passing_assets.h"
 #include "engine/assets/bundle.h"
 #include "engine/assets/data_asset.h"
 #include "engine/assets/register.h"
@@ -115,6 +116,7 @@ void RegisterAssets()
     Template::s_FindAsset = FindPart;
     Scenes::s_Source = FindScene;
     Frame::Hook(Frame::HandOver, FinishDue);
+    Frame::Hook(Frame::Destruction, PassingAssets::EndUnheld);
     Engine::AtStop(LetGo);
 }
 

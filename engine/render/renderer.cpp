@@ -1,5 +1,6 @@
 #include "engine/render/renderer.h"
 
+#include "engine/assets/passing_assets.h"
 #include "engine/data/text.h"
 #include "engine/device/facts.h"
 #include "engine/scene/scene_object.h"
@@ -42,7 +43,7 @@ std::vector<Material*> Renderer::Materials()
     std::vector<Material*> materials;
     for (Ref<Material>& slot : m_SharedMaterials) {
         if (slot && std::ranges::find(m_OwnMaterials, slot) == m_OwnMaterials.end())
-            slot = slot->Copy();
+            slot = PassingAssets::Add(slot->Copy());
         materials.push_back(slot.Get());
     }
     m_OwnMaterials = m_SharedMaterials;

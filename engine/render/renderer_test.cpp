@@ -102,6 +102,24 @@ TEST_F(RendererTest, OwnMaterialsAreCopiedOnceAndBlocksStayApart)
     EXPECT_EQ(draws[1].m_Values.Get("_Wet").To<int>(), 2);
 }
 
+TEST_F(RendererTest, OwnMaterialsEndWhenNobodyHoldsThemAnyMore)
+{
+    Renderer* cube = MakeCube("Cube", {0, 0, 5});
+    cube->SetSharedMaterials({MakeMaterial("Wood"), MakeMaterial("Iron")});
+    const size_t before = Asset::All().size();
+    Ref<Material> kept = cube->Materials()[1];
+    const auto copies = [&] {
+        DrawFrame();
+        DrawFrame();
+        return Asset::All().size() - before;
+    };
+    EXPECT_EQ(copies(), 2u);
+    Destroy(cube->GetOwner());
+    EXPECT_EQ(copies(), 1u);
+    kept = nullptr;
+    EXPECT_EQ(copies(), 0u);
+}
+
 TEST_F(RendererTest, FilesGiveShadersMeshesAndMaterials)
 {
     Asset* shader = Assets::Make(AssetKind::Shader, "file", R"({"Name": "K4V/Leaf", "Passes": ["Main", "OutLine"],

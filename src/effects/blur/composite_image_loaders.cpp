@@ -1,5 +1,6 @@
 #include "src/effects/blur/composite_image_loaders.h"
 
+#include "engine/assets/passing_assets.h"
 #include "src/app/i_game_main.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/render/shaders/graphic_utli.h"
@@ -48,7 +49,7 @@ bool ACompositeImageLoader::NeedTarget()
 
 Material& ACompositeImageLoader::Dress(const char* shaderName)
 {
-    targetImage->SetMaterial(new Material(GraphicUtli::Find(shaderName)));
+    targetImage->SetMaterial(PassingAssets::Add(new Material(GraphicUtli::Find(shaderName))));
     return *targetImage->GetMaterial();
 }
 
@@ -76,7 +77,7 @@ void ALayeredImageLoader::DressShadow()
 {
     if (!shadowImage)
         return;
-    shadowImage->SetMaterial(new Material(GraphicUtli::Find("K4V/UI/Alpha")));
+    shadowImage->SetMaterial(PassingAssets::Add(new Material(GraphicUtli::Find("K4V/UI/Alpha"))));
     shadowImage->GetMaterial()->SetMainTexture(m_Main.GetTexture());
     UiTransform *shadow = shadowImage->GetRect(), *target = targetImage->GetRect();
     if (!shadow || !target)

@@ -74,6 +74,10 @@ TEST_P(CompositeLoaders, DressTheImageOrSayWhyNot)
         else
             EXPECT_EQ(Look(m_Image), step.look);
     }
+    Quarters(2);
+    for (const Asset* asset : Asset::All())
+        EXPECT_TRUE(!dynamic_cast<const Material*>(asset) || asset->Holders() > 0 || asset->BelongsToBundle())
+            << "a material of an earlier load stays";
     if (GetParam().shadow.empty())
         return;
     EXPECT_EQ(Look(m_Shadow), "K4V/UI/Alpha _MainTex=" + GetParam().shadow);

@@ -1,5 +1,6 @@
 #include "src/effects/blur/ui_ext_mission_blur_loader.h"
 
+#include "engine/assets/passing_assets.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/render/shaders/graphic_utli.h"
 #include "src/resource/resource_manager.h"
@@ -20,7 +21,7 @@ void UIExtMissionBlurLoader::Apply(Material* material, bool isOwned)
     RawImage* image = FindRawImage();
     if (!image)
         return LogWrapper::LogError("[res] UIExtMissionBlurLoader Failed, RawImage  = null");
-    auto* blurred = new Material(GraphicUtli::Find("K4V/UI/BlurImage"));
+    auto* blurred = PassingAssets::Add(new Material(GraphicUtli::Find("K4V/UI/BlurImage")));
     blurred->SetMainTexture(material ? material->GetMainTexture() : nullptr);
     blurred->Set("_BlurSize", blurSize);
     if (m_bNeedDestory && image->GetMaterial())

@@ -1,5 +1,6 @@
 #include "src/ui/core/components/load_alpha_post.h"
 
+#include "engine/assets/passing_assets.h"
 #include "src/render/shaders/graphic_utli.h"
 
 using tessel::Material;
@@ -12,7 +13,7 @@ void LoadAlphaPost::SetData()
         return;
     const auto* image = GetOwner()->Get<tessel::RawImage>();
     const Material* shown = image ? image->GetMaterial() : nullptr;
-    auto* material = new Material(GraphicUtli::Find("K4V/UI/Alpha")); // ends when nobody holds it any more
+    auto* material = tessel::PassingAssets::Add(new Material(GraphicUtli::Find("K4V/UI/Alpha")));
     material->SetMainTexture(shown ? shown->GetMainTexture() : nullptr);
     postMask->SetMaterial(material);
     maskRect->SetSizeDelta(rect->GetSizeDelta());
