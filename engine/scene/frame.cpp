@@ -27,6 +27,7 @@ std::vector<Ref<Component>> s_Starting;
 std::vector<RoutineHandle> s_Routines;
 std::array<std::deque<std::function<void()>>, Frame::Destruction + 1> s_Hooks; // a running one may add another
 bool s_Paused = false;
+constexpr int kFramesBetweenSweeps = 32;
 
 void RunHooks(Frame::Step step)
 {
@@ -103,10 +104,15 @@ void Frame::Call(Component::Callback callback, bool flag)
             component->Guard(s_Names[callback], [&] { CallOne(*component, callback, flag); });
     }
     if (gone)
-        std::erase_if(list, [](auto& entry) {
-            Component* component = entry.m_Component.Get();
-            return !component || !component->m_Running || component->m_Enlisted != entry.m_Number;
-        });
+        Sweep(callback);
+}
+
+void Frame::Sweep(Component::Callback callback)
+{
+    std::erase_if(s_Lists[callback], [](const Enlisted& entry) {
+        const Component* component = entry.m_Component.Get();
+        return !component || !component->m_Running || component->m_Enlisted != entry.m_Number;
+    });
 }
 
 void Frame::RunStarts()
@@ -217,6 +223,9 @@ void Frame::Run(float unscaledDelta)
     RunHooks(AtEnd);
     Graveyard::EndOfFrame();
     RunHooks(Destruction);
+    if (Time::Frame() % kFramesBetweenSweeps == 0) // these may not be called for hours, and every button is among them
+        for (const Component::Callback rare : {Component::Pause, Component::Focus, Component::Quit})
+            Sweep(rare);
 }
 
 void Frame::Clear()

@@ -40,6 +40,7 @@ private:
     friend class Component;
     static void Enlist(Component* component);
     static void Enlist(const RoutineHandle& routine);
+    static void Sweep(Component::Callback callback); // forgets those that no longer run
     static void RunStarts();
     static void RunRoutines(bool atEndOfFrame);
     static void TakeDeviceEvents();

@@ -141,5 +141,19 @@ TEST_F(FrameTest, PauseStopsFramesAndQuitComesBeforeTheEnd)
     EXPECT_EQ(TakeTrace(), "a.quit a.disable a.destroy ");
 }
 
+TEST_F(FrameTest, AComponentThatIsSwitchedOftenIsNotListedAsOftenForRareCallbacks)
+{
+    auto* tracer = (new SceneObject("row"))->Add<Tracer>();
+    const auto holdersAfterAWhile = [&] {
+        for (int frame = 0; frame < 40; ++frame)
+            Engine::RunFrame();
+        return tracer->Holders();
+    };
+    const int before = holdersAfterAWhile();
+    for (int i = 0; i < 100; ++i)
+        tracer->SetEnabled(i % 2 == 1);
+    EXPECT_EQ(holdersAfterAWhile(), before);
+}
+
 } // namespace
 } // namespace tessel
