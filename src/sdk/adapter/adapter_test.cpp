@@ -508,6 +508,20 @@ TEST_F(AdapterTest, ObserversMayChangeTheirListWhileItIsWalked)
     EXPECT_NE(m_Log.find("broken observer"), std::string::npos);
 }
 
+TEST_F(AdapterTest, AnEndedObserverIsLetGoWhenTheNextOneComesThoughNoAnswerEverDoes)
+{
+    struct Observer : tessel::Object {
+        void Hear(std::shared_ptr<QOVABaseResult>) {}
+    };
+    auto* observer = new Observer;
+    OnQOVAResultHandler<QOVABaseResult> handler(observer, &Observer::Hear);
+    const std::weak_ptr target = handler.GetTarget();
+    A::SetDeepLinkObserver(std::move(handler));
+    tessel::DestroyNow(observer);
+    Observe(A::SetDeepLinkObserver, A::RemoveDeepLinkObserver, [](const auto&) {});
+    EXPECT_TRUE(target.expired());
+}
+
 TEST_F(AdapterTest, WhoeverReadsTheLogMayObserve)
 {
     QOVALog::SetLevel(QOVALog::Level::Log);

@@ -35,6 +35,7 @@ public:
     {
         {
             std::lock_guard lock(m_Lock);
+            ForgetEnded(); // each would keep what is left of its script machine
             if (!handler || Find(handler) != m_Handlers.size())
                 return;
             m_Handlers.push_back(std::move(handler));
@@ -91,6 +92,10 @@ public:
     }
 
 private:
+    void ForgetEnded()
+    {
+        std::erase_if(m_Handlers, [](const Handler& handler) { return !handler; });
+    }
     size_t Find(const Handler& handler) const
     {
         size_t at = 0;
@@ -106,7 +111,7 @@ private:
     Handler At(size_t i) // none behind the end
     {
         std::lock_guard lock(m_Lock);
-        std::erase_if(m_Handlers, [](const Handler& handler) { return !handler; });
+        ForgetEnded();
         return i < m_Handlers.size() ? m_Handlers[i] : Handler();
     }
     template <class... Answer>
