@@ -2,9 +2,9 @@
 
 #include "engine/assets/asset_table.h"
 #include "engine/assets/builtin_store.h"
-#include "engine/assets/passing_assets.h"
 #include "engine/assets/bundle.h"
 #include "engine/assets/data_asset.h"
+#include "engine/assets/passing_assets.h"
 #include "engine/assets/register.h"
 #include "engine/assets/sprite.h"
 #include "engine/core/log.h"
