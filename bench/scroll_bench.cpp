@@ -1,12 +1,9 @@
 // What a long list costs: a frame of a fling and a jump to a row, over 100,000 rows beside 1,000, and the same frame of
 // a plain scroll rect that holds 1,000 real rows. A script fills the rows. The candidates take turns, and the best
 // round of each counts: the ratios hold on a busy machine too.
-#include "engine/assets/register.h"
+#include "bench/ui_engine.h"
 #include "engine/lua/lua_state.h"
-#include "engine/render/register.h"
-#include "engine/scene/engine.h"
 #include "engine/scene/template.h"
-#include "engine/ui/register.h"
 #include "src/ui/scroll/list/ui_dynamic_scroll_view.h"
 #include "src/ui/scroll/register.h"
 
@@ -145,11 +142,7 @@ void Measure()
 
 int main()
 {
-    Engine::Start({.m_VirtualClock = true});
-    RegisterAssets();
-    RegisterRender();
-    RegisterUi();
+    const UiEngine engine;
     RegisterUiScroll();
     Measure();
-    Engine::Stop();
 }

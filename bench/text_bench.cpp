@@ -1,9 +1,6 @@
 // What texts cost, each beside something real in the same run: chat lines beside ICU running the patterns of the same
 // markup, a hostile text beside one a tenth as long, and a screen of unchanged texts beside one that is built again.
-#include "engine/assets/register.h"
-#include "engine/render/register.h"
-#include "engine/scene/engine.h"
-#include "engine/ui/register.h"
+#include "bench/ui_engine.h"
 #include "src/ui/text/register.h"
 #include "src/ui/text/rich/reference_patterns.h"
 #include "src/ui/text/rich/ui_rich_text.h"
@@ -107,10 +104,7 @@ bool UnchangedScreen()
 
 int main()
 {
-    Engine::Start({.m_VirtualClock = true});
-    RegisterAssets();
-    RegisterRender();
-    RegisterUi();
+    const UiEngine engine;
     RegisterUiText();
     auto* coin = new Sprite(nullptr, {0, 0, 24, 24});
     coin->SetName("coin");
@@ -118,7 +112,5 @@ int main()
 
     ChatLines();
     HostileTexts();
-    const bool isStill = UnchangedScreen();
-    Engine::Stop();
-    return isStill ? 0 : 1;
+    return UnchangedScreen() ? 0 : 1;
 }

@@ -219,13 +219,13 @@ TEST_F(CameraTest, ACullingGroupTellsChangesOnly)
 }
 
 struct Glow : VolumeEffect {
-    bool IsEnabledAndSupported(const VolumeContext&) const override { return m_Power.m_Value > 0; }
+    bool IsEnabledAndSupported(const VolumeContext&) const override { return m_Power->m_Value > 0; }
     void Render(VolumeContext& context) override
     {
-        context.m_Commands.SetGlobal("Glow", Vec2(m_Power.m_Value, m_Reach.m_Value));
+        context.m_Commands.SetGlobal("Glow", Vec2(m_Power->m_Value, m_Reach->m_Value));
         VolumeEffect::Render(context);
     }
-    VolumeSetting<float> m_Power = 1.0f, m_Reach = 7.0f;
+    VolumeField<float> m_Power{1.0f}, m_Reach{7.0f};
 };
 
 TEST_F(CameraTest, VolumesGiveTheirOverriddenSettingsToTheEffect)
@@ -241,8 +241,8 @@ TEST_F(CameraTest, VolumesGiveTheirOverriddenSettingsToTheEffect)
     EXPECT_THAT(Briefs(OfList("Volumes", DrawFrame())), ElementsAre("SetGlobal Glow", "Blit CameraImage -> Screen"));
     EXPECT_EQ(Shader::GetGlobal("Glow").To<Vec4>(), Vec4(2, 7, 0, 0));
 
-    volume->Profile()->Get<Glow>()->m_Power.m_Value = 0;
-    EXPECT_EQ(shared->Get<Glow>()->m_Power.m_Value, 2);
+    volume->Profile()->Get<Glow>()->m_Power->m_Value = 0;
+    EXPECT_EQ(shared->Get<Glow>()->m_Power->m_Value, 2);
     EXPECT_THAT(Briefs(DrawFrame()), ElementsAre("Camera Main -> CameraImage", "Blit CameraImage -> Screen"));
 }
 

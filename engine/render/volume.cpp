@@ -20,9 +20,10 @@ bool Overrides(const Field& field, VolumeEffect& effect)
 
 void CopyFields(VolumeEffect& to, VolumeEffect& from, bool overriddenOnly)
 {
+    const CopyMap asAClone; // which gets records of its own
     Type::Of(from)->EachData([&](const Field& field) {
         if (!overriddenOnly || Overrides(field, from))
-            field.m_Copy(field, static_cast<Object*>(&to), static_cast<Object*>(&from), nullptr);
+            field.m_Copy(field, static_cast<Object*>(&to), static_cast<Object*>(&from), &asAClone);
     });
 }
 

@@ -4,6 +4,7 @@
 //   { "type": "VolumeProfile", "Effects": [ { "type": "Tyndall", "intensity": { "Value": 2, "Override": true } } ] }
 #pragma once
 #include "engine/assets/data_asset.h"
+#include "engine/core/shared.h"
 #include "engine/render/camera.h"
 
 namespace tessel {
@@ -12,12 +13,14 @@ struct AVolumeSetting {
     bool m_Override = false; // without it the value does not count: that of a lower volume does, or the start value
 };
 
-// A field of an effect. Described for float, int, bool, Vec2, Vec3 and Color.
+// Described for float, int, bool, Vec2, Vec3 and Color.
 template <class T>
 struct VolumeSetting : AVolumeSetting {
     VolumeSetting(T value = T{}) : m_Value(value) {}
     T m_Value;
 };
+template <class T>
+using VolumeField = SharedRecord<VolumeSetting<T>>; // of an effect; scripts: rays.intensity.Value = 2
 
 struct VolumeContext {
     Camera& m_Camera;

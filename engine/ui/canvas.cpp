@@ -147,7 +147,8 @@ std::optional<Vec3> ScreenToWorld(const Placement& rect, Vec2 screen, const Came
     if (towards == 0)
         return std::nullopt;
     const float distance = glm::dot(normal, rect.m_Origin - ray.m_Origin) / towards;
-    return distance >= 0 ? std::optional(ray.At(distance)) : std::nullopt;
+    const bool isSeen = camera ? distance >= 0 : std::isfinite(distance); // nothing lies behind the eye of an overlay
+    return isSeen ? std::optional(ray.At(distance)) : std::nullopt;
 }
 
 std::optional<Vec2> ScreenToLocal(const Placement& rect, Vec2 screen, const Camera* camera)

@@ -4,12 +4,16 @@
 
 namespace tessel {
 
+namespace {
+constexpr float kTolerance = 0.01f; // cells that fill a row exactly fit, however a canvas's scale has rounded its width
+} // namespace
+
 int GridLayout::CellsInLine() const
 {
     if (m_Constraint != GridConstraint::Free)
         return std::max(m_ConstraintCount, 1);
     const float room = GetTransform()->Place().m_Size.x - float(m_Padding->m_Left) - float(m_Padding->m_Right);
-    const float fitting = (room + m_Spacing.x) / (m_CellSize.x + m_Spacing.x);
+    const float fitting = (room + kTolerance + m_Spacing.x) / (m_CellSize.x + m_Spacing.x);
     return fitting >= 1 ? int(std::min(fitting, float(GetTransform()->ChildCount() + 1))) : 1;
 }
 

@@ -56,6 +56,15 @@ protected:
     SceneObject* m_Canvas;
 };
 
+TEST_F(PointerTest, DepthMeansNothingOnAnOverlay)
+{
+    for (float depth : {-50.0f, 50.0f}) {
+        EarOf("Plate/Left")->GetTransform()->SetLocalPosition({-200, 0, depth});
+        PointerPlayer::Tap(m_Left);
+        EXPECT_TRUE(TakeTrace().starts_with("Left.down Left.up Left.click")) << depth;
+    }
+}
+
 TEST_F(PointerTest, TheFrontMostHitOrItsNearestAncestorThatHandlesTheKindIsTheTarget)
 {
     PointerPlayer::Tap(m_Left); // on the label, which handles nothing

@@ -148,6 +148,10 @@ TEST_F(ScrollTest, AGridFillsItsLines)
     LayoutQueue::RebuildNow(m_Content);
     EXPECT_EQ(m_Content->Child(4)->GetLocalPosition(), Vec3(277, -28, 0));
     EXPECT_EQ(grid->GetPreferredSize(), Vec2(327, 108));
+
+    grid->SetConstraint(GridConstraint::Free);
+    m_Content->SetSize(0, 326.9999f); // as the scale of a canvas may leave it
+    EXPECT_EQ(grid->GetPreferredSize(), Vec2(327, 108));
 }
 
 } // namespace tessel

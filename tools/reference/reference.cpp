@@ -16,7 +16,8 @@ const char* const Reference::c_Legend = R"(What scripts and templates see of the
   {text}, {[text] = integer}  a table, always a copy: assign it to change it
   event(text)                 x.on = f, x.on = x.on + f, x.on = x.on - f, x.on = nil
 
-Vectors, colours and rectangles are values: t.Position.x = 1 changes a copy. Records may be given as tables.
+Vectors, colours, rectangles, boxes, a ColorBlock, a FogShape and the settings of a post-processing model are values:
+t.Position.x = 1 changes a copy; read it, change it and assign it. Records may be given as tables.
 Classes with "[integer]" or "[text]" are the client's own lists and maps; lists count from 0.
 Globals beside Lua's own: logtrace, logdebug, loginfo, logwarn, logerror, logfatal, logassert, logexception, logkey, logprof,
 requireall, DefineMessage, IsDestroyed, null.

@@ -1,6 +1,7 @@
 #include "engine/ui/widgets/dropdown.h"
 
 #include "engine/core/log.h"
+#include "engine/scene/component_faults.h"
 #include "engine/ui/image.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/toggle.h"
@@ -68,7 +69,7 @@ void Dropdown::Open()
         return;
     const Toggle* pattern = m_List ? m_List->GetOwner()->GetInChildren<Toggle>(true) : nullptr;
     if (!pattern || pattern->GetTransform() == m_List.Get() || !RectOfParent(*pattern))
-        return Log::Error("The drop-down \"" + GetOwner()->GetName() + "\" needs a List with a toggle below it");
+        return LogFault(*this, "needs a List with a toggle below it");
     m_OpenList = Clone(*m_List->GetOwner(), m_List->GetParent());
     m_OpenList->SetName("Dropdown List");
     LayOver(*m_OpenList, kListOrder);

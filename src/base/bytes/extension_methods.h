@@ -5,8 +5,6 @@
 
 struct ExtensionMethods {
     static void Clear(std::string& sb) { sb.clear(); } // its memory stays
-    static void AppendLineEx(std::string& sb, std::string_view str)
-    {
-        sb.append(str).append("\r\n");
-    } // on any platform
+    // The same line end on any platform.
+    static void AppendLineEx(std::string& sb, std::string_view str) { sb.append(str).append("\r\n"); }
 };

@@ -54,7 +54,7 @@ Vec3 CameraShaker::CalcShake(float timeElapsed) const
 
 float CameraShaker::Damp(float timeElapsed) const
 {
-    return tessel::Clamp01(m_DecayCurve.At(timeElapsed / m_Duration));
+    return tessel::Clamp01(m_DecayCurve->At(timeElapsed / m_Duration));
 }
 
 float CameraShaker::LinerVib(float timeElapsed) const

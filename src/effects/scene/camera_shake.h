@@ -2,6 +2,7 @@
 // the strongest on the camera in one physics step and takes it off in the next.
 #pragma once
 #include "engine/animation/curve.h"
+#include "engine/core/shared.h"
 #include "engine/render/camera.h"
 
 class CameraShaker : public tessel::Component {
@@ -22,7 +23,7 @@ public:
     int32_t m_Delay = 800, m_Duration = 500, m_Period = 5; // milliseconds
     float m_MainIntensity = 0.03f, m_MainVibAngle = -45;
     float m_IntenseRandomness = 0.03f, m_AngleRandomness = 0;
-    tessel::Curve m_DecayCurve;
+    tessel::SharedRecord<tessel::Curve> m_DecayCurve;
     float timer = 0;  // milliseconds since it was enabled
     float Offset = 0; // its rank: the square of the last offset it computed, also in an earlier run
     tessel::Vec3 DeltaPosition{0};

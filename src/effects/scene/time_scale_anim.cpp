@@ -21,7 +21,7 @@ void SetBothScales(float scale)
 
 void TimeScaleAnim::OnFrame()
 {
-    const float value = fadeCurve.IsEmpty() ? 1 : fadeCurve.At(curAnimTime);
+    const float value = fadeCurve->IsEmpty() ? 1 : fadeCurve->At(curAnimTime);
     const float scale = value * tessel::Preferences::GetFloat("TimeScale", 1);
     curAnimTime += Time::UnscaledDelta();
     SetBothScales(scale);

@@ -2,6 +2,7 @@
 // the preference "TimeScale".
 #pragma once
 #include "engine/animation/curve.h"
+#include "engine/core/shared.h"
 #include "engine/scene/component.h"
 
 class TimeScaleAnim : public tessel::Component {
@@ -10,7 +11,7 @@ public:
     void OnFrame() override;
     void OnDisable() override; // both scales are 1 again
 
-    tessel::Curve fadeCurve; // without keys it counts as 1: at 0 the game would stand still
+    tessel::SharedRecord<tessel::Curve> fadeCurve; // without keys it counts as 1: at 0 the game would stand still
     float curAnimTime = 0;
 };
 

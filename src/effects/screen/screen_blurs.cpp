@@ -47,7 +47,7 @@ void AScreenBlur::OnFrame()
     if (!(m_CuretnUseTime <= Duration))
         return GetOwner()->SetActive(false);
     Write(EachWithin(renderCamera->WorldToViewport(GetTransform()->GetPosition()), -kFarthest, kFarthest),
-          m_BlurScaleCurve.At(Duration > 0 ? m_CuretnUseTime / Duration : 1));
+          m_BlurScaleCurve->At(Duration > 0 ? m_CuretnUseTime / Duration : 1));
 }
 
 void AScreenBlur::OnDisable()

@@ -2,13 +2,15 @@
 // plays again when the object is switched on.
 #pragma once
 #include "engine/animation/curve.h"
+#include "engine/core/shared.h"
 #include "engine/render/material.h"
 #include "src/effects/screen/screen_redraw.h"
 
 class AScreenBlur : public tessel::Component {
 public:
-    float Duration = 1;                                                 // seconds
-    tessel::Curve m_BlurScaleCurve = tessel::Curve::Linear(0, 0, 1, 1); // strength over the share of that time
+    float Duration = 1; // seconds
+    tessel::SharedRecord<tessel::Curve> m_BlurScaleCurve =
+        tessel::Curve::Linear(0, 0, 1, 1); // strength over the share of that time
 
     void OnFrame() override;
     void OnDisable() override;

@@ -181,14 +181,16 @@ TEST_F(ScreenEffects, ATimelineBlendsLightShaftsIntoItsVolumeAlone)
     EXPECT_EQ(params(halfway)[3].x, 0.25f);
     EXPECT_EQ(halfway.back().m_Pass, 4);
     const Tyndall& own = *volume->Profile()->Get<Tyndall>();
-    EXPECT_EQ(own.color.m_Value, (Color{1, 0.5f, 0.5f, 1}));
-    EXPECT_EQ(own.center.m_Value, Vec2(0.25f));
+    EXPECT_EQ(own.color->m_Value, (Color{1, 0.5f, 0.5f, 1}));
+    EXPECT_EQ(own.center->m_Value, Vec2(0.25f));
 
     Quarters(3); // between the clips the last values stay
     RenderLog::Take();
     EXPECT_THAT(Briefs(Blits()), ElementsAre("Blit CameraImage -> Screen"));
-    EXPECT_EQ(own.samples.m_Value, 5);
-    EXPECT_EQ(volume->GetSharedProfile()->Get<Tyndall>()->samples.m_Value, 3);
+    EXPECT_EQ(own.samples->m_Value, 5);
+    Run("sky:Get('Volume'):Profile():Get('Tyndall').samples.Value = 9");
+    EXPECT_EQ(own.samples->m_Value, 9);
+    EXPECT_EQ(volume->GetSharedProfile()->Get<Tyndall>()->samples->m_Value, 3);
     EXPECT_EQ(RenderTexture::TakenCount(), 0);
 }
 

@@ -11,11 +11,11 @@ enum TyndallPass { kExtract, kSpread1, kSpread2, kSpread3, kCombine, kBlurOnly }
 
 std::vector<Vec4> ParamsOf(const Tyndall& rays)
 {
-    const Color& color = rays.color.m_Value;
-    return {{color.r, color.g, color.b, rays.threshold.m_Value},
-            {rays.center.m_Value, rays.intensity.m_Value, rays.samples.m_Value},
-            {rays.radius.m_Value, rays.range.m_Value},
-            {rays.noiseWeight.m_Value, 0, 0, 0}};
+    const Color& color = rays.color->m_Value;
+    return {{color.r, color.g, color.b, rays.threshold->m_Value},
+            {rays.center->m_Value, rays.intensity->m_Value, rays.samples->m_Value},
+            {rays.radius->m_Value, rays.range->m_Value},
+            {rays.noiseWeight->m_Value, 0, 0, 0}};
 }
 
 } // namespace
@@ -53,7 +53,7 @@ void TyndallRenderer::Render(const Tyndall& settings, VolumeContext& context)
     commands.Blit(temp1, temp0, material, kSpread2);
     commands.Blit(temp0, temp1, material, kSpread3);
     commands.SetGlobalTexture("_CombineTex", temp1);
-    if (settings.blurOnlyMode.m_Value)
+    if (settings.blurOnlyMode->m_Value)
         commands.Blit(temp1, context.m_Destination, material, kBlurOnly);
     else
         commands.Blit(context.m_Source, context.m_Destination, material, kCombine);

@@ -21,19 +21,19 @@ class Tyndall : public tessel::VolumeEffect {
 public:
     bool IsEnabledAndSupported(const tessel::VolumeContext&) const override
     {
-        return GetEnabled() && intensity.m_Value > 0;
+        return GetEnabled() && intensity->m_Value > 0;
     }
     void Render(tessel::VolumeContext& context) override { m_Renderer.Render(*this, context); }
 
-    tessel::VolumeSetting<tessel::Vec2> center = tessel::Vec2(0.5f); // 0…1 across the screen
-    tessel::VolumeSetting<float> intensity = 1;
-    tessel::VolumeSetting<int> samples = 5;     // in each step
-    tessel::VolumeSetting<float> threshold = 0; // what is brighter sends rays
-    tessel::VolumeSetting<float> range = 1;
-    tessel::VolumeSetting<tessel::Vec3> radius = tessel::Vec3(0.2f, 0.4f, 0.6f); // of the three steps
-    tessel::VolumeSetting<tessel::Color> color = tessel::Color::White();
-    tessel::VolumeSetting<float> noiseWeight = 1;
-    tessel::VolumeSetting<bool> blurOnlyMode = false; // the rays without the scene
+    tessel::VolumeField<tessel::Vec2> center{tessel::Vec2(0.5f)}; // 0…1 across the screen
+    tessel::VolumeField<float> intensity{1.0f};
+    tessel::VolumeField<int> samples{5};        // in each step
+    tessel::VolumeField<float> threshold{0.0f}; // what is brighter sends rays
+    tessel::VolumeField<float> range{1.0f};
+    tessel::VolumeField<tessel::Vec3> radius{tessel::Vec3(0.2f, 0.4f, 0.6f)}; // of the three steps
+    tessel::VolumeField<tessel::Color> color{tessel::Color::White()};
+    tessel::VolumeField<float> noiseWeight{1.0f};
+    tessel::VolumeField<bool> blurOnlyMode{false}; // the rays without the scene
 
 protected:
     void OnDying() override { m_Renderer.Release(); }

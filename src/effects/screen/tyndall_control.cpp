@@ -33,16 +33,16 @@ void TyndallControlMixerBehaviour::PrepareFrame()
     if (!tyndall || weights <= 0)
         return;
     const Vec4 color = Blend([](const V& v) { return Vec4(v.color.r, v.color.g, v.color.b, v.color.a); });
-    tyndall->center.m_Value = Blend(&V::center);
-    tyndall->intensity.m_Value = Blend(&V::intensity);
-    tyndall->samples.m_Value = static_cast<int>(Within(Blend(&V::samples), -1e9f, 1e9f));
-    tyndall->threshold.m_Value = Blend(&V::threshold);
-    tyndall->range.m_Value = Blend(&V::range);
-    tyndall->radius.m_Value = Blend(&V::radius);
-    tyndall->color.m_Value = {color.x, color.y, color.z, color.w};
-    tyndall->blurOnlyMode.m_Value = Blend(&V::blurOnlyMode) >= 1;
-    tyndall->noiseWeight.m_Value = Blend(&V::noiseWeight);
-    tyndall->noiseWeight.m_Override = true; // the others count as the profile's author has said
+    tyndall->center->m_Value = Blend(&V::center);
+    tyndall->intensity->m_Value = Blend(&V::intensity);
+    tyndall->samples->m_Value = static_cast<int>(Within(Blend(&V::samples), -1e9f, 1e9f));
+    tyndall->threshold->m_Value = Blend(&V::threshold);
+    tyndall->range->m_Value = Blend(&V::range);
+    tyndall->radius->m_Value = Blend(&V::radius);
+    tyndall->color->m_Value = {color.x, color.y, color.z, color.w};
+    tyndall->blurOnlyMode->m_Value = Blend(&V::blurOnlyMode) >= 1;
+    tyndall->noiseWeight->m_Value = Blend(&V::noiseWeight);
+    tyndall->noiseWeight->m_Override = true; // the others count as the profile's author has said
 }
 
 void TyndallControlMixerBehaviour::ProcessFrame(Object* playerData)

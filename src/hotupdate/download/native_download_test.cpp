@@ -1,4 +1,5 @@
 #include "engine/core/log.h"
+#include "src/hotupdate/download/http_dns_proxy.h"
 #include "src/hotupdate/download/native_download_service.h"
 #include "src/hotupdate/download/thread_coroutines.h"
 #include "src/hotupdate/hot_update_test_base.h"
@@ -148,6 +149,13 @@ TEST(BufferPool, UsesReleasedBuffersAgain)
         queue.Enqueue(i);
     EXPECT_EQ(queue.size(), 5u);
     EXPECT_EQ(queue.front(), 2);
+}
+
+TEST(HttpDnsProxy, LeavesEveryNameToTheClient)
+{
+    EXPECT_FALSE(HttpDnsProxy::UseHttpDns());
+    EXPECT_TRUE(HttpDnsProxy::ResolveHost("localhost").empty());
+    HttpDnsProxy::ResolveHostAsync("localhost", [](const std::string& address) { ADD_FAILURE() << address; });
 }
 
 } // namespace

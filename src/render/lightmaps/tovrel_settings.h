@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/assets/data_asset.h"
 #include "engine/core/geometry.h"
+#include "engine/core/shared.h"
 #include "engine/scene/component.h"
 
 #include <optional>
@@ -49,7 +50,7 @@ struct TovrelAutoGenerationSetting {
 struct TovrelLightProbeSettings {
     int32_t SamplesPerPixel = 512, MaxBounces = 4;
     float WindowingTargetLaplacian = 0;
-    TovrelAutoGenerationSetting AutoGenerationSetting;
+    tessel::SharedRecord<TovrelAutoGenerationSetting> AutoGenerationSetting;
 };
 
 struct TovrelOcclusionSettings {
@@ -82,13 +83,13 @@ public:
     ETovrelQualityLevel QualityLevel = ETovrelQualityLevel::Production;
     ETovrelBakingMode BakingMode = ETovrelBakingMode::ShadowMask;
     ETovrelBakingResultMode BakingResultMode = ETovrelBakingResultMode::TovrelBakeResultAsset;
-    TovrelAtlasSettings AtlasSettings;
-    TovrelLightmapSettings LightmapSettings;
-    TovrelShadowSettings ShadowSettings;
-    TovrelLightProbeSettings LightProbeSettings;
-    TovrelOcclusionSettings OcclusionSettings;
-    TovrelSeamSettings SeamSettings;
-    TovrelMiscSettings MiscSettings;
+    tessel::SharedRecord<TovrelAtlasSettings> AtlasSettings;
+    tessel::SharedRecord<TovrelLightmapSettings> LightmapSettings;
+    tessel::SharedRecord<TovrelShadowSettings> ShadowSettings;
+    tessel::SharedRecord<TovrelLightProbeSettings> LightProbeSettings;
+    tessel::SharedRecord<TovrelOcclusionSettings> OcclusionSettings;
+    tessel::SharedRecord<TovrelSeamSettings> SeamSettings;
+    tessel::SharedRecord<TovrelMiscSettings> MiscSettings;
 
 private:
     inline static tessel::Ref<TovrelSettings> s_Instance;

@@ -2,13 +2,7 @@
 #pragma once
 #include "engine/core/log.h"
 #include "engine/scene/component.h"
-
-std::string TitleOf(const tessel::Component& view); // TowerScrollView on "Floors"
-
-inline void LogFault(const tessel::Component& view, const std::string& reason)
-{
-    tessel::Log::Error(TitleOf(view) + ": " + reason);
-}
+#include "engine/scene/component_faults.h"
 
 void LogCurrentError(const tessel::Component& view, const std::string& where); // in a catch block
 

@@ -159,7 +159,7 @@ TEST_F(LabelTest, AnAdvancedTextTellsOfItsLinksAndDrawsWithItsMaterial)
     EXPECT_THAT(TakeComplaints(), HasSubstr("[res] UILocalizedTMP OnABLoad error tin\n"));
     Show<Text>(R"({ "type": "Text" }, { "type": "UILinkSelectorTMP" })");
     PointerPlayer::Tap({905, 580});
-    EXPECT_EQ(TakeComplaints(), "UILinkSelectorTMP needs a UILocalizedTMP on Label\n");
+    EXPECT_EQ(TakeComplaints(), "UILinkSelectorTMP on \"Label\": needs a UILocalizedTMP\n");
 }
 
 TEST_F(LabelTest, AnImageLoadsTheSpriteOfItsLanguageAndMayEndBeforeIt)

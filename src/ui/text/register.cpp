@@ -2,11 +2,14 @@
 
 #include "src/ui/text/effects/animation_text.h"
 #include "src/ui/text/effects/art_font.h"
+#include "src/ui/text/effects/extend_text.h"
 #include "src/ui/text/effects/revolving_text.h"
 #include "src/ui/text/effects/rolling_text.h"
 #include "src/ui/text/effects/scroll_fade_image.h"
-#include "src/ui/text/effects/text_fitting.h"
+#include "src/ui/text/effects/spacing_text.h"
 #include "src/ui/text/effects/typewriter_text.h"
+#include "src/ui/text/effects/ui_no_break_space.h"
+#include "src/ui/text/effects/ui_text_width_limit.h"
 #include "src/ui/text/localized_image.h"
 #include "src/ui/text/rich/ui_rich_text.h"
 #include "src/ui/text/ui_link_selector_tmp.h"
@@ -27,5 +30,8 @@ void RegisterUiText()
     DescribeRevolvingTexts();
     DescribeArtFont();
     DescribeAnimationText();
-    DescribeTextFitting();
+    DescribeSpacingText();
+    DescribeUINoBreakSpace();
+    DescribeUITextWidthLimit();
+    DescribeExtendText();
 }

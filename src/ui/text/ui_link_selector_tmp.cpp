@@ -1,7 +1,7 @@
 #include "src/ui/text/ui_link_selector_tmp.h"
 
 #include "engine/device/input.h"
-#include "src/base/log/log_wrapper.h"
+#include "engine/scene/component_faults.h"
 
 using namespace tessel;
 
@@ -9,7 +9,7 @@ void UILinkSelectorTMP::OnStart()
 {
     m_TargetTMP = GetOwner()->Get<UILocalizedTMP>();
     if (!m_TargetTMP)
-        return LogWrapper::LogError("UILinkSelectorTMP needs a UILocalizedTMP on " + GetOwner()->GetName());
+        return LogFault(*this, "needs a UILocalizedTMP");
     if (Canvas* canvas = m_TargetTMP->GetCanvas())
         m_UICamera = canvas->GetRoot()->GetWorldCamera();
 }

@@ -108,6 +108,7 @@ void DescribeNetToken()
     auto types = tessel::Describe<NetTokenType>("BaseUtil.NetTokenType");
     for (auto& [type, name] : kTypes)
         types.Constant(name, type);
+    // Scripts may hand a stream on, but neither make nor read one.
     tessel::Describe<NetInStream>("BaseUtil.NetInStream");
     tessel::Describe<NetOutStream>("BaseUtil.NetOutStream");
     tessel::Describe<NetToken>("BaseUtil.NetToken")

@@ -1,6 +1,6 @@
 #include "src/ui/text/effects/a_mesh_effect.h"
 
-#include "src/base/log/log_wrapper.h"
+#include "engine/scene/component_faults.h"
 
 using namespace tessel;
 
@@ -14,7 +14,7 @@ Text* TextBeside(const Component& component)
 {
     auto* text = component.GetOwner()->Get<Text>();
     if (!text)
-        LogWrapper::LogError(ClassName(typeid(component)) + " needs a text on " + component.GetOwner()->GetName());
+        LogFault(component, "needs a text");
     return text;
 }
 

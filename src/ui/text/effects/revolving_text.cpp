@@ -1,7 +1,7 @@
 #include "src/ui/text/effects/revolving_text.h"
 
+#include "engine/scene/component_faults.h"
 #include "engine/ui/content_fitter.h"
-#include "src/base/log/log_wrapper.h"
 #include "src/ui/core/game_object_helper.h"
 
 using namespace tessel;
@@ -31,8 +31,7 @@ bool ARevolvingText::HasTarget() const
 void ARevolvingText::ReportFaults() const
 {
     if (!HasTarget() || !(Speed > 0))
-        LogWrapper::LogError(ClassName(typeid(*this)) + " on " + GetOwner()->GetName() + " needs " +
-                             (HasTarget() ? "a Speed above 0" : "a child text as its RevolvingTarget"));
+        LogFault(*this, HasTarget() ? "needs a Speed above 0" : "needs a child text as its RevolvingTarget");
 }
 
 Text* ARevolvingText::MakeCopy()

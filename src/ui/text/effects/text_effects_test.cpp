@@ -1,11 +1,14 @@
 #include "engine/ui/content_fitter.h"
 #include "engine/ui/image.h"
 #include "src/ui/text/effects/art_font.h"
+#include "src/ui/text/effects/extend_text.h"
 #include "src/ui/text/effects/revolving_text.h"
 #include "src/ui/text/effects/rolling_text.h"
 #include "src/ui/text/effects/scroll_fade_image.h"
-#include "src/ui/text/effects/text_fitting.h"
+#include "src/ui/text/effects/spacing_text.h"
 #include "src/ui/text/effects/typewriter_text.h"
+#include "src/ui/text/effects/ui_no_break_space.h"
+#include "src/ui/text/effects/ui_text_width_limit.h"
 #include "src/ui/text/text_test_base.h"
 #include "src/ui/text/ui_localization_text.h"
 
@@ -167,7 +170,7 @@ TEST_F(TextEffectsTest, OnlyATextThatDoesNotFitRevolves)
     Run("it.Speed = 0 it.RevolvingTarget:SetText(string.rep('w', 30)) it:OnRefreshRevolving()");
     Frames(10);
     EXPECT_EQ(XOf(frame, 0), 50);
-    EXPECT_EQ(TakeComplaints(), "RevolvingTextWithDynamicScroll on Label needs a Speed above 0\n");
+    EXPECT_EQ(TakeComplaints(), "RevolvingTextWithDynamicScroll on \"Label\": needs a Speed above 0\n");
 }
 
 TEST_F(TextEffectsTest, AnArtFontsLineFollowsItsText)

@@ -22,7 +22,7 @@ TEST_F(WidgetsTest, ADiscTouchesTheEdgesOfItsRectangle)
     Run("at('Disc', 'UICircleMask').segments = 0");
     Engine::RunFrame();
     EXPECT_EQ(disc.GetVertices().Count(), 0);
-    EXPECT_THAT(TakeComplaints(), HasSubstr("\"Disc\" needs"));
+    EXPECT_THAT(TakeComplaints(), HasSubstr("\"Disc\": needs"));
 }
 
 TEST_F(WidgetsTest, MeshesAndRawImagesGetTheirShaderValues)

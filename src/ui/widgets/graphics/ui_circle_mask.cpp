@@ -1,6 +1,6 @@
 #include "src/ui/widgets/graphics/ui_circle_mask.h"
 
-#include "src/base/log/log_wrapper.h"
+#include "engine/scene/component_faults.h"
 
 #include <algorithm>
 #include <cmath>
@@ -20,7 +20,7 @@ void UICircleMask::OnRectChanged()
 void UICircleMask::OnPopulate(VertexList& vertices)
 {
     if (_segments < 1 || _segments > kMostSegments)
-        return LogWrapper::LogError("UICircleMask: \"" + GetOwner()->GetName() + "\" needs 1 to 16000 segments");
+        return LogFault(*this, "needs 1 to 16000 segments");
     const Rect rect = GetLocalRect();
     if (rect.width == 0 || rect.height == 0)
         return;

@@ -1,7 +1,7 @@
 #include "src/ui/widgets/input/click_select_input_field.h"
 
 #include "engine/core/log.h"
-#include "src/base/log/log_wrapper.h"
+#include "engine/scene/component_faults.h"
 
 void ClickSelectInputField::OnStart()
 {
@@ -10,7 +10,7 @@ void ClickSelectInputField::OnStart()
     if (inputField)
         caretWidth = inputField->GetCaretWidth();
     else
-        LogWrapper::LogError("ClickSelectInputField: \"" + GetOwner()->GetName() + "\" has no InputField");
+        LogFault(*this, "needs an InputField");
 }
 
 void ClickSelectInputField::OnPointer(tessel::PointerKind kind, const tessel::PointerData&)

@@ -1,7 +1,7 @@
 #include "src/ui/widgets/input/polygon_image_collider.h"
 
+#include "engine/scene/component_faults.h"
 #include "engine/scene/scene_object.h"
-#include "src/base/log/log_wrapper.h"
 
 tessel::PolygonCollider* PolygonImageCollider::polygon() const
 {
@@ -18,7 +18,7 @@ bool PolygonImageCollider::IsHitValid(tessel::Vec2 screen, tessel::Camera* camer
 void PolygonImageCollider::OnStart()
 {
     if (!polygon())
-        LogWrapper::LogError("PolygonImageCollider: \"" + GetOwner()->GetName() + "\" has no PolygonCollider");
+        LogFault(*this, "needs a PolygonCollider");
 }
 
 void DescribePolygonImageCollider()

@@ -1,7 +1,7 @@
 #include "src/ui/widgets/input/ui_rotater.h"
 
+#include "engine/scene/component_faults.h"
 #include "engine/scene/scene_object.h"
-#include "src/base/log/log_wrapper.h"
 #include "src/ui/core/input/ui_event_trigger_listener.h"
 
 #include <cmath>
@@ -16,7 +16,7 @@ void UIRotater::OnStart()
     if (auto* listener = GetOwner()->Get<UIEventTriggerListener>())
         listener->onDrag = UIEventTriggerListener::PointerEventDataDelegate::Handler(this, &UIRotater::OnDrag);
     else
-        LogWrapper::LogError("UIRotater: \"" + GetOwner()->GetName() + "\" has no UIEventTriggerListener");
+        LogFault(*this, "needs a UIEventTriggerListener");
 }
 
 void UIRotater::OnDrag(const tessel::PointerData& event)
@@ -32,7 +32,7 @@ bool UIRotater::TurnTo(float counterClockwise)
 {
     const float steps = std::floor(counterClockwise / step);
     if (!std::isfinite(steps * step)) {
-        LogWrapper::LogError("UIRotater: \"" + GetOwner()->GetName() + "\" needs an angle, and a step that is not 0");
+        LogFault(*this, "needs an angle, and a step that is not 0");
         return false;
     }
     if (std::exchange(current, steps) == steps)

@@ -1,5 +1,6 @@
 #include "src/ui/widgets/selection/k4v_toggle.h"
 
+#include "engine/scene/component_faults.h"
 #include "engine/ui/widgets/toggle.h"
 
 #include <stdexcept>
@@ -10,7 +11,7 @@ void K4VToggle::OnValueChanged(Listener onValueChanged)
 {
     auto* toggle = GetOwner()->Get<tessel::Toggle>();
     if (!toggle)
-        throw std::runtime_error("K4VToggle: \"" + GetOwner()->GetName() + "\" has no Toggle");
+        throw std::runtime_error(TitleOf(*this) + ": needs a Toggle");
     m_OnValueChanged = std::move(onValueChanged);
     const Listener own(this, static_cast<void (K4VToggle::*)(bool)>(&K4VToggle::OnValueChanged));
     if (m_OnValueChanged)

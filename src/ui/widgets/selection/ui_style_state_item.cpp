@@ -1,8 +1,8 @@
 #include "src/ui/widgets/selection/ui_style_state_item.h"
 
+#include "engine/scene/component_faults.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "src/base/log/log_wrapper.h"
 
 #include <algorithm>
 
@@ -92,7 +92,7 @@ void UISelectItemState::OnCreate()
     if (!button)
         button = GetOwner()->Get<UISelectItem>();
     if (!button)
-        return LogWrapper::LogError("UISelectItemState: \"" + GetOwner()->GetName() + "\" has no UISelectItem");
+        return LogFault(*this, "needs a UISelectItem");
     button->onStateChange = {this, &UISelectItemState::ChangeStyleByState};
     SetStyleState(UISelectItem::StateConvStr::Conv(button->state()));
 }
