@@ -52,7 +52,8 @@ public:
     const std::string& BgmResName() const { return mBgmResName; }
 
     // Sounds: clips/audio_manager_sounds.cpp.
-    void RequestUISound(const std::string&res), RequestUISoundSync(const std::string&res);
+    void RequestUISound(const std::string& res);
+    void RequestUISoundSync(const std::string& res);
     void ReleaseUISound(const std::string& res);
     void PlayUISoundAutoRelease(const std::string& res);
     int32_t PlayUISound(const std::string& res, bool loop = false);
@@ -73,7 +74,8 @@ public:
     void SetInnerGameSoundPlaySpeed(float speed);
 
     // Voices: clips/audio_manager_voices.cpp. Lengths are in seconds, or -1.
-    void RequestUIVoice(const std::string&res), ReleaseUIVoice(const std::string&res);
+    void RequestUIVoice(const std::string& res);
+    void ReleaseUIVoice(const std::string& res);
     int32_t PlayUIVoice(const std::string& res, bool autoRelease = false);
     int32_t RequestAndPlayUIVoiceAutoRelease(const std::string& res);
     void StopUIVoice(int32_t playingID, float fadeOutTime = 0); // in ms

@@ -28,6 +28,15 @@ TEST_F(Clips, MusicFadesOutAndTheNextFadesIn)
         A:PlayBGM("a.sound") A:StopBGM() wait(1) heard("") assert(not Bench.loaded("a") and not Bench.loaded("b")))");
 }
 
+TEST_F(Clips, MusicThatIsAskedForAgainWhileItFadesOutComesBack)
+{
+    Play(R"(
+        A:PlayBGM("a.sound", 0) wait(0.2)
+        A:StopBGM(1) wait(0.5) A:PlayBGM("a.sound", 0.2) wait(2)
+        assert(A.bgmPlayer:IsPlaying()) same(A.bgmPlayer.Volume, 1)
+        A:StopBGM() wait(1) assert(not Bench.loaded("a")))");
+}
+
 TEST_F(Clips, AFadeWithoutTimeEndsInAFrameWithoutTime)
 {
     AudioManager& manager = *AudioManager::Instance();

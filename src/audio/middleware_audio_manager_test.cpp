@@ -80,6 +80,24 @@ TEST_F(Middleware, FadePauseResumesWhereTheFadeInEnds)
         wait(49.4) M:PauseBGM() wait(1) M:UnpauseBGM() same(M:GetPlayingBGMTimeSyncedWithAudio(), 0))");
 }
 
+TEST_F(Middleware, AnUnpauseDoesNotBringStoppedMusicBack)
+{
+    Play(R"(
+        M:StopBGM(1) wait(0.2) M:PauseBGM() M:UnpauseBGM()   -- while it fades
+        wait(1) M:PauseBGM() M:UnpauseBGM()                  -- and after
+        wait(1) heard("-M_juwai_denglu "))");
+}
+
+TEST_F(Middleware, MusicThatFailedToLoadMayBeAskedForAgain)
+{
+    Download("a.acb", "half a download");
+    Play(R"(M:PlayBGM(2, "a.acb", "a", 0) wait(0.2) complained("异步加载失败") heard(""))");
+    Download("a.acb");
+    Play(R"(
+        M:PlayBGM(2, "a.acb", "a", 0) M:PlayBGM(2, "a.acb", "a", 0)   -- the second finds it loading
+        wait(0.2) heard("-M_juwai_denglu +a "))");
+}
+
 TEST_F(Middleware, InGameSoundsRunAtTheirSpeedWhateverTheTimeScale)
 {
     tessel::Time::SetScale(0.1f);

@@ -29,6 +29,14 @@ const char* NameOf(EPlayerStatus status)
     return names[static_cast<int>(status)];
 }
 
+std::string MoviePath(const std::string& strResName) // empty, with an error line, when there is none
+{
+    std::string path = MediaFilePath(strResName);
+    if (path.empty())
+        LogWrapper::LogError("m_strResName is invalid m_strResName: ", strResName);
+    return path;
+}
+
 } // namespace
 
 bool UIVideoPlayer::PlayMovie(const std::string& strResName, bool bLoop, bool bPlayEndAutoStop,
@@ -43,6 +51,8 @@ bool UIVideoPlayer::PlayMovie(const std::string& strResName, bool bLoop, bool bP
                                " player status: ", NameOf(m_ePlayerStatus));
         return false;
     }
+    if (MoviePath(strResName).empty()) // now: a change of movie adds its component too late to refuse
+        return false;
     const bool isSame = strResName == m_strResName && bLoop == m_bLoop;
     m_strResName = strResName;
     m_bLoop = bLoop;
@@ -64,11 +74,9 @@ bool UIVideoPlayer::PlayMovie(const std::string& strResName, bool bLoop, bool bP
 
 bool UIVideoPlayer::AddMovieComponent()
 {
-    const std::string path = MediaFilePath(m_strResName);
-    if (path.empty()) {
-        LogWrapper::LogError("m_strResName is invalid m_strResName: ", m_strResName);
+    const std::string path = MoviePath(m_strResName);
+    if (path.empty())
         return false;
-    }
     m_pVideoPlayer = GetOwner()->Add<tessel::MoviePlayer>();
     if (!m_pVideoPlayer) {
         LogWrapper::LogError(Tag("AddMovieComponent", " AddComponent Error"));

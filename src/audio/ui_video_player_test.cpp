@@ -64,6 +64,8 @@ TEST_F(Movies, ThatAreMissingOrBrokenEnd)
             assert(V:PlayMovie(name, false, false, subtitle, ended)) wait(0.2)
             same(select(2, Bench.complaints():gsub("Player.Status.Error", "")), 1)
             same(called(), "stop " .. name .. ";")
+            -- Also after another movie, or its caller would wait for an end that never comes.
+            for _ = 1, 2 do assert(not V:PlayMovie("none.usme")) complained("m_strResName is invalid") end
         end)");
 }
 

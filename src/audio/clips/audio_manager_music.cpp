@@ -17,8 +17,8 @@ float SpeedOfFade(float seconds)
 
 void AudioManager::PlayBGM(const std::string& name, float fadeTime)
 {
-    mPlaying = true;
-    if (bgmPlayer && bgmPlayer->IsPlaying() && name == mBgmResName)
+    const bool wasWanted = std::exchange(mPlaying, true); // else what plays is on its way out
+    if (wasWanted && bgmPlayer && bgmPlayer->IsPlaying() && name == mBgmResName)
         return;
     fadeSpeed = SpeedOfFade(fadeTime);
     m_Tasks.Start(CrossBgmInernal(name));

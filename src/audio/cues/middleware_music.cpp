@@ -40,8 +40,11 @@ void MiddlewareAudioManager::PlayBGM(int32_t nBGMId, const std::string& strAcb, 
     const SimpleCuePlayer& player = *m_pBGMPlayer;
     LogWrapper::LogInfo("PlayBGM id:", nBGMId, "acb:", strAcb, "cue:", strCue, "fade:", fadeTime,
                         "volume:", player.Volume(), "mute:", player.Mute());
-    const bool isUnderWay = player.IsPlaying() || player.IsPrepare() || player.IsWaitingPlay();
-    if (isUnderWay && !player.IsFadingStop() && strAcb == m_pBGMInfo.m_strAcb && strCue == m_pBGMInfo.m_strCue)
+    const bool isUnderWay = (player.IsPlaying() || player.IsPrepare() || player.IsWaitingPlay()) &&
+                            !player.IsFadingStop() &&
+                            // Else its load has failed, and what plays is the music before it.
+                            m_pBGMAcbResClass.GetResourceState(strAcb) != ResState::Invalid;
+    if (isUnderWay && strAcb == m_pBGMInfo.m_strAcb && strCue == m_pBGMInfo.m_strCue)
         return;
     mPlaying = true;
     if (strAcb != m_pBGMInfo.m_strAcb)
@@ -96,7 +99,7 @@ void MiddlewareAudioManager::StopBGM(float fadeTime)
 
 void MiddlewareAudioManager::PauseBGM()
 {
-    if (m_pBGMPlayer)
+    if (m_pBGMPlayer && mPlaying) // the end of a pause would start stopped music anew
         m_pBGMPlayer->Pause();
 }
 
