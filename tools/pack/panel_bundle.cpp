@@ -1,6 +1,6 @@
 #include "tools/pack/panel_bundle.h"
 
-#include "engine/assets/pack_file.h"
+#include "engine/assets/pack_seal.h"
 #include "engine/data/text.h"
 #include "engine/lua/lua_state.h"
 #include "tools/pack/asset_source.h"
@@ -33,5 +33,5 @@ std::string MakePanelBundle(const std::vector<const SourceFile*>& files)
         const std::string& name = texts.emplace_back(nameOf(file));
         entries.push_back({asset.m_Kind, name, texts.emplace_back(std::move(asset.m_Bytes))});
     }
-    return tessel::PackFile::Write(entries);
+    return tessel::PackSeal::Write(std::move(entries));
 }

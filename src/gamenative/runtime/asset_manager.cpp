@@ -1,12 +1,10 @@
 #include "src/gamenative/runtime/asset_manager.h"
 
 #include "engine/assets/bundle.h"
-#include "engine/assets/data_asset.h"
 #include "engine/assets/texture.h"
 #include "engine/data/files.h"
 #include "engine/data/text.h"
 #include "engine/device/application.h"
-#include "engine/lua/lua_state.h"
 #include "engine/scene/template.h"
 #include "src/gamenative/runtime/asset_pool.h"
 #include "src/gamenative/runtime/bundle_trust.h"
@@ -39,15 +37,6 @@ tessel::SceneObject* InstanceOf(const std::string& panelName, const std::string&
     tessel::SceneObject* instance = Clone(*found->Root());
     instance->SetName(found->GetName() + "(Clone)"); // whatever its root is called: the destroy message relies on it
     return instance;
-}
-
-// A bundle's checksum covers only its table. A cached frame with a broken script would stop every sign-in for good.
-void CheckScripts(const std::vector<tessel::Asset*>& assets) // throws
-{
-    tessel::LuaState lua(tessel::Lua53());
-    for (tessel::Asset* asset : assets)
-        if (const tessel::TextAsset* script = AssetPool::AsScript(*asset))
-            lua.Load(script->Bytes(), "@" + script->GetName());
 }
 
 // A bundle that stayed open could never be opened again, so a load that is cut off takes its bundle along.
@@ -128,8 +117,6 @@ bool AssetManager::LoadAssetBundle(const std::string& path)
         const std::vector<tessel::Asset*> assets = bundle->LoadAll();
         if (assets.size() < bundle->GetAssetNames().size())
             throw std::runtime_error("some of its assets are damaged");
-        if (BundleTrust::LiesInStorage(path))
-            CheckScripts(assets);
         AssetPool::ParseAssetBundle({assets.begin(), assets.end()}, "");
     } catch (const std::exception& error) {
         Log::LogError(Format("Error When LoadAssetBundle {0}: {1}", path, error.what()));

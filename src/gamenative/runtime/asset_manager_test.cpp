@@ -60,7 +60,8 @@ TEST_F(BundleTest, ACachedFrameGoesFirstAndADamagedOneIsDeleted)
 {
     EXPECT_EQ(FrameAfterStartWith(Store("frame", m_Frame)), "cached");
     std::string badAsset = BundleOf({"a.prefab", "{}"}), badScript = m_Frame;
-    badAsset.back() = badScript.back() = '?';
+    badAsset[badAsset.rfind('}')] = '?';
+    badScript[badScript.find("cached")] = 'k'; // it still compiles
     for (const std::string& damaged : {m_Frame.substr(0, m_Frame.size() - 1), badAsset, badScript, std::string()}) {
         const std::string path = Store("frame", damaged);
         EXPECT_EQ(FrameAfterStartWith(path), "packaged");

@@ -34,7 +34,8 @@ void AssetPool::ParseAssetBundle(const std::vector<tessel::Ref<tessel::Asset>>& 
         if (!asset)
             continue;
         const std::string name = Lower(asset->GetName());
-        if (const tessel::TextAsset* script = AsScript(*asset))
+        const auto* script = dynamic_cast<const tessel::TextAsset*>(asset.Get());
+        if (script && name.ends_with(LUA_ASSET_TOKEN))
             _luaBytes[name.substr(0, name.size() - LUA_ASSET_TOKEN.size())] = script->Bytes();
         else
             _allAssets[KeyOf(name, bundleName)] = {name, asset, 0};
@@ -73,11 +74,6 @@ std::optional<std::string> AssetPool::GetLuaBytes(const std::string& chunkName)
 {
     const auto found = _luaBytes.find(Lower(chunkName));
     return found == _luaBytes.end() ? std::nullopt : std::optional(found->second);
-}
-
-const tessel::TextAsset* AssetPool::AsScript(const tessel::Asset& asset)
-{
-    return Lower(asset.GetName()).ends_with(LUA_ASSET_TOKEN) ? dynamic_cast<const tessel::TextAsset*>(&asset) : nullptr;
 }
 
 void AssetPool::DebugAllAssets(const char* operation)

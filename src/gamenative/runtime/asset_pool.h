@@ -8,10 +8,6 @@
 #include <optional>
 #include <vector>
 
-namespace tessel {
-class TextAsset;
-}
-
 class AssetPool {
 public:
     static constexpr std::string_view LUA_ASSET_TOKEN = ".lua";
@@ -31,7 +27,6 @@ public:
     static tessel::Object* GetObject(const std::string& name, const std::string& bundleName); // counts a reference
     static void ReleaseAsset(const std::string& name, const std::string& bundleName);
     static std::optional<std::string> GetLuaBytes(const std::string& chunkName);
-    static const tessel::TextAsset* AsScript(const tessel::Asset& asset); // none when it is anything else
 
 private:
     static void DebugAllAssets(const char* operation);

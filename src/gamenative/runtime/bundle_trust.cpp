@@ -1,5 +1,6 @@
 #include "src/gamenative/runtime/bundle_trust.h"
 
+#include "engine/assets/pack_seal.h"
 #include "engine/data/files.h"
 #include "engine/device/application.h"
 #include "src/app/code_signature.h"
@@ -18,7 +19,11 @@ const char* RefusalOf(const std::string& path) // none: there is none
     if (!BundleTrust::LiesInStorage(path))
         return "it is no file of the storage folder";
     const auto file = tessel::Files::Map(path);
-    return file && IsSignedByPublisher(file->Bytes()) ? nullptr : "it is not signed by the publisher";
+    if (!file || !IsSignedByPublisher(file->Bytes()))
+        return "it is not signed by the publisher";
+    // A cached frame with one wrong byte in a script would stop every sign-in for good.
+    const auto pack = tessel::PackFile::Open(path); // none: whoever opens it next tells why
+    return pack && tessel::PackSeal::IsBroken(*pack) ? "its contents are damaged" : nullptr;
 }
 
 } // namespace

@@ -3,8 +3,8 @@
 #include <string>
 
 struct BundleTrust {
-    // One of the application package, or one in the storage folder that is signed where the game asks for that
-    // (src/app/code_signature.h). The log says why not.
+    // One of the application package, or one in the storage folder that is undamaged and, where the game asks for that,
+    // signed (src/app/code_signature.h). The log says why not.
     static bool Allows(const std::string& path);
     static bool LiesInStorage(const std::string& path); // wherever its links and parent steps lead
 };
