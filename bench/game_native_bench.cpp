@@ -1,16 +1,11 @@
 // What the publisher's panels cost: a scrolling frame of a long list beside a short one, and the plugin's start beside
 // a bare machine that runs the same scripts.
-#include "engine/animation/register.h"
 #include "engine/core/log.h"
 #include "engine/lua/lua_state.h"
-#include "engine/testing/ui_test_base.h"
 #include "engine/ui/text.h"
+#include "src/gamenative/game_native_test_base.h"
 #include "src/gamenative/orrinvale.h"
-#include "src/gamenative/register.h"
 #include "src/gamenative/widgets/waterfall_scroll_view_helper.h"
-#include "src/sdk/register.h"
-#include "tests/fixtures/game_folder.h"
-#include "tests/fixtures/launch_sources.h"
 
 #include <benchmark/benchmark.h>
 
@@ -30,12 +25,7 @@ struct Client {
     {
         Engine::Start({.m_Package = m_Phone.Package(), .m_Storage = m_Phone.Storage(), .m_VirtualClock = true});
         Log::s_Print = false;
-        RegisterAssets();
-        RegisterRender();
-        RegisterUi();
-        RegisterAnimation();
-        RegisterSdk();
-        RegisterGameNative();
+        RegisterWhatPanelsNeed();
     }
     ~Client() { Engine::Stop(); }
 

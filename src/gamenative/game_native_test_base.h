@@ -36,6 +36,16 @@ inline const SourceFile kListeningFrame{"gamenative/frame_lua64/GameNativeMain.l
     QOVAGameNativeDispatch = listen "command"
     GN = QOVAGameNative)lua"};
 
+inline void RegisterWhatPanelsNeed() // after Engine::Start
+{
+    tessel::RegisterAssets();
+    tessel::RegisterRender();
+    tessel::RegisterUi();
+    tessel::RegisterAnimation();
+    RegisterSdk();
+    RegisterGameNative();
+}
+
 class GameNativeTest : public testing::Test {
 protected:
     static constexpr const char* kRuntime = "QOVAGameNative";
@@ -55,12 +65,7 @@ protected:
         };
         BaseUtil::BootProbe::s_Phase = BaseUtil::BootPhase::Running;
         BaseUtil::SingletonManager::OnApplicationStart();
-        RegisterAssets();
-        RegisterRender();
-        RegisterUi();
-        RegisterAnimation();
-        RegisterSdk();
-        RegisterGameNative();
+        RegisterWhatPanelsNeed();
         Script(kRuntime, "{}");
         Script(kSdk, "{}");
         (new SceneObject("Events"))->Add<EventSystem>();
