@@ -41,7 +41,7 @@ void Write(const Transform& at, const Camera* camera, bool onCanvas, int depth, 
         const Rect rect = ScreenRect(at.Place(), camera);
         to += std::string(2 * depth, ' ') + object.GetName() + TextOf(rect);
         if (auto* text = object.Get<Text>())
-            to += " \"" + ToUtf8(text->GetText()) + "\"";
+            to += " \"" + ToUtf8(text->GetShownText()) + "\"";
         if (auto* raycaster = object.Get<Raycaster>(); raycaster && !raycaster->IsRunning())
             to += " takes no hits";
         to += "\n";

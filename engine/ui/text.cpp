@@ -28,12 +28,12 @@ float Text::WidthOf(const std::u16string& text) const
 
 float Text::GetPreferredHeight() const
 {
-    return TextLayout::PreferredHeight(m_Text, GetSettings());
+    return TextLayout::PreferredHeight(GetShownText(), GetSettings());
 }
 
 void Text::OnPopulate(VertexList& vertices)
 {
-    m_Layout.Populate(m_Font ? m_Text : std::u16string_view(), GetSettings());
+    m_Layout.Populate(m_Font ? GetShownText() : std::u16string_view(), GetSettings());
     vertices = m_Layout.GetVertices();
 }
 

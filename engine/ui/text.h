@@ -15,6 +15,8 @@ public:
     virtual void SetText(std::u16string text) { ChangeShape(m_Text, text); }
     // What templates and clones carry: the text as it was given, for classes whose GetText answers something else.
     virtual const std::u16string& GetSourceText() const { return GetText(); }
+    // What is laid out and measured, for classes that turn markup of their own into the engine's.
+    virtual const std::u16string& GetShownText() const { return m_Text; }
 
     Font* GetFont() const { return m_Font.Get(); } // the built-in one at first; without one nothing is drawn
     void SetFont(Font* font) { ChangeShape(m_Font, Ref<Font>(font)); }
@@ -40,10 +42,10 @@ public:
     void SetMaxVisible(int count) { ChangeLook(m_Settings.m_MaxVisible, count); }
     float GetPixelsPerUnit() const { return 1; }
 
-    TextSettings GetSettings() const;                           // with the present rectangle and tint
-    float GetPreferredWidth() const { return WidthOf(m_Text); } // unbroken
-    float WidthOf(const std::u16string& text) const;            // another text, written like this one
-    float GetPreferredHeight() const;                           // at the present width
+    TextSettings GetSettings() const;                                   // with the present rectangle and tint
+    float GetPreferredWidth() const { return WidthOf(GetShownText()); } // unbroken
+    float WidthOf(const std::u16string& text) const;                    // another text, written like this one
+    float GetPreferredHeight() const;                                   // at the present width
     Vec2 GetPreferredSize() const override { return {GetPreferredWidth(), GetPreferredHeight()}; }
 
     const TextLayout& GetLayout(); // up to date
@@ -53,7 +55,7 @@ public:
     Texture* MainTexture() const override;
 
 protected:
-    void OnPopulate(VertexList& vertices) override; // lays out m_Text
+    void OnPopulate(VertexList& vertices) override; // lays out the shown text
 
     std::u16string m_Text; // writing it marks nothing
 

@@ -14,11 +14,12 @@ namespace {
 std::u16string WithoutTags(const tessel::Text& text) // a box stands for each picture
 {
     using Kind = tessel::MarkedText::Kind;
-    const auto marked = tessel::MarkedText::Read(text.GetText(), {}, text.GetMarkup());
+    const std::u16string& shown = text.GetShownText();
+    const auto marked = tessel::MarkedText::Read(shown, {}, text.GetMarkup());
     std::u16string plain;
     for (size_t i = 0; i < marked.m_Units.size(); ++i)
         if (const Kind kind = marked.m_Units[i].m_Kind; kind != Kind::Hidden)
-            plain += kind == Kind::Mark ? u'□' : text.GetText()[i];
+            plain += kind == Kind::Mark ? u'□' : shown[i];
     return plain;
 }
 

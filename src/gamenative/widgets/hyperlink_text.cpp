@@ -65,15 +65,13 @@ std::u16string HyperlinkText::GetDealedText(const std::u16string& source)
 
 void HyperlinkText::SetVerticesDirty()
 {
+    colorAddedStr = GetDealedText(GetText()); // first: who hears of the change may measure it
     Text::SetVerticesDirty();
-    colorAddedStr = GetDealedText(GetText());
 }
 
 void HyperlinkText::OnPopulate(tessel::VertexList& vertices)
 {
-    m_Text.swap(colorAddedStr);
     Text::OnPopulate(vertices);
-    m_Text.swap(colorAddedStr);
     for (HyperlinkInfo& link : hrefInfos) {
         link.clickAreas.clear();
         const int end = std::min(link.endIndex, vertices.Count());

@@ -26,6 +26,7 @@ class HyperlinkText : public tessel::Text, public tessel::IPointerHandler {
 public:
     // The text as it is shown; makes the links anew.
     virtual std::u16string GetDealedText(const std::u16string& source);
+    const std::u16string& GetShownText() const override { return colorAddedStr; }
     const std::vector<HyperlinkInfo>& HrefInfos() const { return hrefInfos; }
 
     void OnPointerClick(const tessel::PointerData& event);

@@ -61,6 +61,10 @@ void WaterfallScrollViewHelper::SetItemCount(int count)
 {
     _itemCount = std::max(count, 0);
     SizeContent();
+    while (_endIndex >= std::max(_itemCount, _startIndex))
+        RecycleItemForIndex(_endIndex--);
+    if (_startIndex > _itemCount)
+        MoveEmptyWindowTo(_itemCount);
 }
 
 void WaterfallScrollViewHelper::SetItemDefaultHeight(float pitch)
@@ -119,7 +123,7 @@ void WaterfallScrollViewHelper::SliderToIndex(int number)
     MoveEmptyWindowTo(number - 1);
     if (!IsWhole())
         return;
-    const float _maxMove = ContentHeight() - ViewHeight();
+    const float _maxMove = std::max(ContentHeight() - ViewHeight(), 0.0f);
     SetOffset(std::min(_maxMove, TopOf(number - 1)));
     Forward();
     Backward();
@@ -129,7 +133,8 @@ void WaterfallScrollViewHelper::DeleteItem(int number)
 {
     if (number < 1 || number > _itemCount)
         return;
-    SetItemCount(_itemCount - 1);
+    --_itemCount;
+    SizeContent();
     if (_endIndex < number - 1)
         return;
     RecycleItemForIndex(_endIndex--);

@@ -13,7 +13,7 @@ public:
     static constexpr int MOVE_DELTA = 20; // pixels of scrolling after which the rows are looked at
 
     int ItemCount() const { return _itemCount; }
-    void SetItemCount(int count);
+    void SetItemCount(int count);                       // releases the rows beyond it
     float ItemDefaultHeight() const { return m_Pitch; } // the template's height at first
     void SetItemDefaultHeight(float pitch);             // refused unless above 0
 

@@ -46,6 +46,12 @@ TEST_F(HyperlinkTest, RangesCountUnitsWithoutTagsAndWithALabelsBlanks)
     EXPECT_EQ(m_Errors, "");
 }
 
+TEST_F(HyperlinkTest, AnchorsTakeNoRoom)
+{
+    m_Text->GetRect()->SetSizeDelta({200, 40});
+    EXPECT_EQ(m_Text->GetPreferredSize(), Vec2(m_Text->WidthOf(u"Read Terms or go"), 24));
+}
+
 TEST_F(HyperlinkTest, ATapReachesTheListenersOfScriptAndTemplate)
 {
     Init();
@@ -83,6 +89,15 @@ TEST_F(RadarTest, CornersLieOnTheirAxesAndMissingValuesAtTheCentre)
     m_Radar->SetRotation(450);
     EXPECT_EQ(m_Radar->Rotation(), 90);
     EXPECT_LT(glm::distance(m_Radar->BasePointList()[1], Vec3(10, 120, 0)), 0.001f);
+}
+
+TEST_F(RadarTest, AScriptSetsValuesAndReadsThePoints)
+{
+    Init();
+    Run(R"(function draw(radar)
+        radar:SetRadius(50) radar.ChartValues[0] = 0.5 radar:SetChartValue(1, 1)
+        return radar.BasePointList[2].x .. " " .. radar.DataPointList[2].x end)");
+    EXPECT_EQ(LuaStateManager::CallQOVALuaFunction("draw", {m_Radar}).To<std::string>(), "60.0 35.0");
 }
 
 TEST_F(RadarTest, RefusedValuesChangeNothingAndTheListStaysShared)
@@ -207,6 +222,31 @@ TEST_F(WaterfallTest, ARowThatFailsToFillSharesItsObjectWithNoOther)
     EXPECT_ANY_THROW(m_List->SliderToIndex(21));
     ScrollTo(2100);
     m_List->RecycleItemForIndex(20); // must not take the next row along
+    ExpectCovered();
+}
+
+TEST_F(WaterfallTest, ALowerCountTakesTheRowsBeyondItAway)
+{
+    for (const int count : {22, 10, 3, 0}) {
+        m_List->SetItemCount(50);
+        m_List->Fill();
+        m_List->SliderToIndex(20);
+        m_Filled.clear();
+        m_List->SetItemCount(count);
+        m_List->RefreshLayout(1);
+        Frames(240); // the scroll rect springs back
+        ExpectCovered();
+        EXPECT_FALSE(m_Content->Find("item_22")) << count;
+        EXPECT_THAT(m_Filled, testing::Each(testing::Le(count)));
+    }
+}
+
+TEST_F(WaterfallTest, AListThatFitsItsViewportStaysAtTheTop)
+{
+    m_List->SetItemCount(2);
+    m_List->Fill();
+    m_List->SliderToIndex(2);
+    EXPECT_EQ(Offset(), 0);
     ExpectCovered();
 }
 
