@@ -42,6 +42,31 @@ TEST_F(GraphicTest, OnlyAChangeRebuilds)
     EXPECT_EQ(RebuildsInAFrame(), 1);
 }
 
+TEST_F(GraphicTest, AFillGrowsFromItsOrigin)
+{
+    struct Case {
+        FillMethod m_Method;
+        FillOrigin m_Origin;
+        bool m_Clockwise;
+        const char* m_Eighths; // that are drawn, clockwise from the top
+    };
+    m_Image->SetFillAmount(3 / 8.0f);
+    for (const Case& fill : {Case{FillMethod::Horizontal, FillOrigin::Right, true, ".##....."},
+                             Case{FillMethod::Vertical, FillOrigin::Top, true, "#......#"},
+                             Case{FillMethod::Radial, FillOrigin::Top, true, "###....."},
+                             Case{FillMethod::Radial, FillOrigin::Left, false, "...###.."}}) {
+        m_Image->SetFillMethod(fill.m_Method);
+        m_Image->SetFillOrigin(fill.m_Origin);
+        m_Image->SetFillClockwise(fill.m_Clockwise);
+        const Picture picture = Picture::OfScreen();
+        std::string drawn;
+        for (const auto& [x, y] :
+             {std::pair{5, 45}, {45, 5}, {45, -5}, {5, -45}, {-5, -45}, {-45, -5}, {-45, 5}, {-5, 45}})
+            drawn += picture.At(960 + x, 540 + y) == Color32(0, 0, 0) ? '.' : '#';
+        EXPECT_EQ(drawn, fill.m_Eighths);
+    }
+}
+
 TEST_F(GraphicTest, ThePictureShowsWhatTheModifiersLeft)
 {
     auto* shift = m_Image->GetOwner()->Add<Shift>();

@@ -5,9 +5,12 @@
 
 namespace tessel {
 
-enum class FillMethod { Horizontal, Vertical }; // from the left, from the bottom
+enum class FillMethod { Horizontal, Vertical, Radial }; // the last sweeps around the centre
+// The edge at which a fill begins. A straight one that cannot begin there does so at the left or the bottom.
+enum class FillOrigin { Bottom, Left, Top, Right };
 
-// One quad, whose texture coordinates run over the sprite, wherever that lies in its texture.
+// One quad, or one a quarter of a radial fill. Texture coordinates run over the sprite, wherever that lies in its
+// texture.
 class Image : public Graphic {
     REFERENCE(Sprite, Sprite) // none: a plain rectangle
 
@@ -19,13 +22,22 @@ public:
     void SetFillAmount(float amount) { ChangeLook(m_FillAmount, amount > 0 ? Clamp01(amount) : 0); }
     FillMethod GetFillMethod() const { return m_FillMethod; }
     void SetFillMethod(FillMethod method) { ChangeLook(m_FillMethod, method); }
+    FillOrigin GetFillOrigin() const { return m_FillOrigin; }
+    void SetFillOrigin(FillOrigin origin) { ChangeLook(m_FillOrigin, origin); }
+    bool GetFillClockwise() const { return m_FillClockwise; }
+    void SetFillClockwise(bool clockwise) { ChangeLook(m_FillClockwise, clockwise); }
 
 protected:
     void OnPopulate(VertexList& vertices) override;
 
 private:
+    void AddStraightFill(VertexList& vertices) const;
+    void AddRadialFill(VertexList& vertices) const;
+
     float m_FillAmount = 1;
     FillMethod m_FillMethod = FillMethod::Horizontal;
+    FillOrigin m_FillOrigin = FillOrigin::Bottom;
+    bool m_FillClockwise = true;
 };
 
 class RawImage : public Graphic {

@@ -3,6 +3,7 @@
 #include "engine/scene/engine.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/canvas_group.h"
+#include "engine/ui/canvas_scaler.h"
 #include "engine/ui/content_fitter.h"
 #include "engine/ui/debug_gui.h"
 #include "engine/ui/event_system.h"
@@ -32,6 +33,7 @@ void RegisterUi()
     DescribeGridLayout();
     DescribeEvents();
     DescribeCanvasGroup();
+    DescribeCanvasScaler();
     DescribeMask();
     DescribeScrollbar();
     DescribeScrollRect();

@@ -11,6 +11,27 @@ bool EndsInPair(std::u16string_view text)
     return text.size() > 1 && (text.back() & 0xFC00) == 0xDC00 && (text[text.size() - 2] & 0xFC00) == 0xD800;
 }
 
+bool Admits(CharacterFilter filter, std::u16string_view text, int at, char16_t unit)
+{
+    const bool isDigit = unit >= u'0' && unit <= u'9';
+    const bool isLetter = (unit >= u'a' && unit <= u'z') || (unit >= u'A' && unit <= u'Z');
+    const auto isFirst = [&](char16_t sign) { return unit == sign && text.find(sign) == text.npos; };
+    switch (filter) {
+    case CharacterFilter::Integer:
+    case CharacterFilter::Decimal:
+        if (at == 0 && text.starts_with(u'-'))
+            return false;
+        return isDigit || (at == 0 && unit == u'-') || (filter == CharacterFilter::Decimal && isFirst(u'.'));
+    case CharacterFilter::Alphanumeric:
+        return isDigit || isLetter;
+    case CharacterFilter::Email:
+        return isDigit || isLetter || isFirst(u'@') ||
+               std::u16string_view(u".!#$%&'*+-/=?^_`{|}~").find(unit) != text.npos;
+    default:
+        return true;
+    }
+}
+
 } // namespace
 
 void InputField::SetText(std::u16string text)
@@ -76,7 +97,7 @@ void InputField::TypeUnit(char16_t unit)
             unit = m_OnValidate(text, caret, unit);
         if (unit >= u' ' && m_Validator)
             m_Validator->Validate(text, caret, unit);
-        else if (unit >= u' ')
+        else if (unit >= u' ' && Admits(m_Filter, text, caret, unit))
             text.insert(caret++, 1, unit);
         if (text.size() == rest) // what is refused leaves the selection too
             return;
@@ -121,6 +142,12 @@ void DescribeInputField()
     Describe<ContentType>("ContentType")
         .Constant("Standard", ContentType::Standard)
         .Constant("Password", ContentType::Password);
+    Describe<CharacterFilter>("CharacterFilter")
+        .Constant("Any", CharacterFilter::Any)
+        .Constant("Integer", CharacterFilter::Integer)
+        .Constant("Decimal", CharacterFilter::Decimal)
+        .Constant("Alphanumeric", CharacterFilter::Alphanumeric)
+        .Constant("Email", CharacterFilter::Email);
     Describe<InputValidator, DataAsset>("InputValidator");
     using F = InputField;
     Describe<F, Selectable>("InputField")
@@ -128,6 +155,7 @@ void DescribeInputField()
         .Stored("Placeholder", &F::GetPlaceholder, &F::SetPlaceholder)
         .Stored("Validator", &F::GetValidator, &F::SetValidator)
         .Stored("ContentType", &F::GetContentType, &F::SetContentType)
+        .Stored("Filter", &F::GetFilter, &F::SetFilter)
         .Stored("Text", &F::GetText, &F::SetText)
         .Stored("CaretWidth", &F::GetCaretWidth, &F::SetCaretWidth)
         .Property("Caret", &F::GetCaret, &F::SetCaret)

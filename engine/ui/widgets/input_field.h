@@ -7,6 +7,8 @@
 namespace tessel {
 
 enum class ContentType { Standard, Password }; // a password shows one asterisk a unit
+// What may be typed. An integer and a decimal may begin with a minus.
+enum class CharacterFilter { Any, Integer, Decimal, Alphanumeric, Email };
 
 // Takes each typed unit in place of the field: it inserts the unit itself, or does not.
 class InputValidator : public DataAsset {
@@ -18,6 +20,7 @@ class InputField : public Selectable {
     REFERENCE(Text, Label)          // shows the text
     REFERENCE(Graphic, Placeholder) // shown while there is none
     REFERENCE(InputValidator, Validator)
+    PROPERTY(CharacterFilter, Filter, CharacterFilter::Any) // unless there is a validator
     PROPERTY(int, CaretWidth, 1)
 
 public:

@@ -20,9 +20,10 @@ constexpr const char* kEngineClasses[] = {
     "Color", "Vector2", "Vector3", "Vector4", "Quaternion", "Rect",
     "PlainEvent", "BoolEvent", "IntEvent", "FloatEvent", "TextEvent", "Vector2Event"};
 constexpr const char* kUiClasses[] = {
-    "Selectable", "ColorBlock", "Button", "Dropdown", "DropdownOption", "Graphic", "Raycaster", "Image", "FillMethod",
-    "InputField", "ContentType", "RawImage", "Scrollbar", "ScrollRect", "ScrollEnds", "BarMode", "Slider",
-    "Text", "FontStyle", "Toggle", "ToggleGroup", "ContentFitter", "FitMode", "LayoutElement", "StackLayout",
+    "Selectable", "ColorBlock", "Button", "Dropdown", "DropdownOption", "Graphic", "Raycaster",
+    "Image", "FillMethod", "FillOrigin", "InputField", "ContentType", "CharacterFilter", "RawImage",
+    "Scrollbar", "ScrollRect", "ScrollEnds", "BarMode", "Slider", "Text", "FontStyle", "Toggle", "ToggleGroup",
+    "CanvasScaler", "ScreenMatch", "ContentFitter", "FitMode", "LayoutElement", "StackLayout",
     "GridLayout", "GridConstraint", "Padding", "LayoutQueue"};
 constexpr const char* kRuntimeClasses[] = {
     "QOVABaseResult", "QOVALBSIPInfoResult", "QOVAComplianceResult", "QOVAAccountResult", "QOVAAuthResult",

@@ -32,7 +32,7 @@ TEST_F(BindingsTest, TheEnginesClassesWork)
         end
         with("Canvas", "SortingOrder", 3)            with("CanvasGroup", "Alpha", 0.5)
         with("Raycaster", "Enabled", false)          with("Button", "Interactable", false)
-        with("Image", "FillMethod", FillMethod.Vertical)
+        with("Image", "FillMethod", FillMethod.Radial) with("Image", "FillOrigin", FillOrigin.Top)
         with("InputField", "ContentType", ContentType.Password)
         with("RawImage", "TakesHits", false)         with("Scrollbar", "Value", 0.25)
         with("ScrollRect", "Ends", ScrollEnds.Free)  with("Slider", "Value", 0.5)
@@ -70,6 +70,33 @@ TEST_F(BindingsTest, TheEnginesClassesWork)
             assert(QOVA[record].New():ToString(), record)
         end
         assert(QOVA.QOVAErrorCode.SUCCESS + QOVA.ComplianceParentCertificateStatus.UnKnown + QOVA.VerifyCodeType.Register == 0)
+    )lua");
+}
+
+TEST_F(BindingsTest, AScalerChoosesHowItsCanvasFollowsTheScreen)
+{
+    Run(R"(root = SceneObject.New("Root") rect = root:Add(UiTransform) root:Add(Canvas) scaler = root:Add(CanvasScaler)
+           scaler.ReferenceSize = Vector2.New(960, 1080))");
+    for (const auto& [match, width] :
+         {std::pair{"Smaller", "1920"}, {"Larger", "960"}, {"Height", "1920"}, {"Width", "960"}}) {
+        Run(std::string("scaler.Match = ScreenMatch.") + match);
+        Frames(1);
+        EXPECT_EQ(Run("return math.floor(rect.LocalRect.width)"), width) << match;
+    }
+}
+
+TEST_F(BindingsTest, AFieldTakesOnlyWhatItsFilterAdmits)
+{
+    Run(R"lua(
+        local object = SceneObject.New("Field")
+        object:Add(UiTransform)
+        local field = object:Add(InputField)
+        for filter, taken in pairs { Any = "-1-a.5.@ é@", Integer = "-15", Decimal = "-1.5", Alphanumeric = "1a5",
+                                     Email = "-1-a.5.@" } do
+            field.Text, field.Filter = "", CharacterFilter[filter]
+            field:Type("-1-a.5.@ é@")
+            assert(field.Text == taken, filter .. " took " .. field.Text)
+        end
     )lua");
 }
 
