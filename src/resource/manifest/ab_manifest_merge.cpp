@@ -129,10 +129,9 @@ void ABManifest::CheckLocal()
     std::map<std::string, std::string> unclaimed; // file name to path
     for (const std::string& path : Files::List(ResourceConfig::ABPath())) {
         const std::string name = std::filesystem::path(path).filename();
-        const bool isRubbish = name == "readme.txt" || name == ".DS_Store" || name == "dummy.txt";
         const bool isOwn = name == ResourceConfig::s_ManifestName || name == ResourceConfig::s_ManifestTmp ||
                            name == ResourceConfig::s_StreamName;
-        if (!isRubbish && !isOwn)
+        if (!CheckRubbishFile(name) && !isOwn)
             unclaimed[name] = ResourceConfig::ABPath() + "/" + path;
     }
     for (size_t i = 0; i < Count(); ++i) {
