@@ -272,6 +272,10 @@ void DescribeUIVideoPlayer()
     using P = UIVideoPlayer;
     using tessel::Defaults;
     tessel::Describe<P, tessel::Component>("UIVideoPlayer")
+        .Static(
+            "SubtitleChangeCBDelegate", +[](P::SubtitleChangeCBDelegate function) { return function; })
+        .Static(
+            "PlayEndOrStopCBDelegate", +[](P::PlayEndOrStopCBDelegate function) { return function; })
         .Method("PlayMovie", &P::PlayMovie, Defaults(false, false, nullptr, nullptr))
         .Method("Stop", &P::Stop)
         .Method("Pause", &P::Pause)

@@ -21,6 +21,7 @@ TEST_F(Movies, GiveTheSubtitlesOfTheLanguageAndOneEnd)
     Localization::s_CurLanguage = "jp";
     Play(R"(
         assert(V:CanPlay() and not V:CanStop())
+        subtitle, ended = UIVideoPlayer.SubtitleChangeCBDelegate(subtitle), UIVideoPlayer.PlayEndOrStopCBDelegate(ended)
         assert(V:PlayMovie("a.usme", false, true, subtitle, ended) and V:CheckVideoStatus(3) and V:CheckPlayerStatus(3))
         assert(not V:PlayMovie("b.usme")) complained("not can play video status")
         wait(0.3) same(called(), "") wait(0.04) same(called(), "[やあ]")
