@@ -315,9 +315,11 @@ TEST_P(FirstAppRun, BringsTheZipsOnce)
     EXPECT_THAT(Fetched(), testing::ElementsAre("hotupdate_cfg", "one.zip", "two.zip"));
     EXPECT_THAT(Downloaded(), testing::ElementsAre("z1.txt", "z1b.txt", "z2.txt"));
     EXPECT_THAT(Files::List(HotUpdateConfig::HotUpdateCfgDirPath()), testing::IsEmpty());
+    Files::WriteAtomic(HotUpdateConfig::ConfigPath(), "as a kill right before the sweep leaves it");
     Restart();
     ASSERT_TRUE(Until([&] { return IsFinished(); }));
     EXPECT_THAT(Fetched(), testing::IsEmpty());
+    EXPECT_THAT(Files::List(HotUpdateConfig::HotUpdateCfgDirPath()), testing::IsEmpty());
 }
 
 TEST_P(FirstAppRun, ADamagedZipIsFetchedAgain)

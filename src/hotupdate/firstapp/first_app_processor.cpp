@@ -57,6 +57,8 @@ tessel::Routine FirstAppProcessor::Prepare(bool doPatchUpdate)
     const bool server = m_VersionService.EnableFirstAppUpdate(), zips = ResourceManager::Instance()->HasFirstAppZips(),
                done = ConfigService::HasFirstAppDone();
     m_Enabled = server && zips && !done && !doPatchUpdate;
+    if (done) // the process may have ended between that mark and the sweep
+        ConfigService::CleanDir(HotUpdateConfig::HotUpdateCfgDirPath(), "first app unzip finish");
     if (!m_Enabled) {
         LogWrapper::LogInfo(kHotUpdateLog, "本次不做首包更新, enableFirstAppUpdate in server:", server,
                             ", client has first app zips:", zips, ", finish flag:", done,
