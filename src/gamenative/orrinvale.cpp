@@ -232,6 +232,8 @@ void Orrinvale::SendBindReward(const std::string& event_id, const std::string& e
 
 void Orrinvale::AddOVEventObserver(OrrinvaleEvent::OnOVEventResultHandler handler)
 {
+    // One of a closed script machine would keep what is left of that machine.
+    std::erase_if(OrrinvaleEvent::OVBaseEvents, [](const auto& other) { return !other; });
     OrrinvaleEvent::OVBaseEvents.push_back(std::move(handler));
 }
 

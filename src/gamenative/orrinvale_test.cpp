@@ -149,6 +149,16 @@ TEST_F(PluginTest, TheGamesScriptsDriveItAndOneFailingObserverStarvesNoOther)
     EXPECT_THAT(TakeTrace(kSdk), HasSubstr(R"("17")"));
 }
 
+TEST_F(PluginTest, ObserversOfClosedMachinesDoNotPileUp)
+{
+    for (int machine = 0; machine < 3; ++machine) {
+        tessel::LuaState game;
+        game.Export(tessel::Type::Find("Orrinvale"));
+        game.Run("Orrinvale.AddOVEventObserver(function() end)", "=game");
+    }
+    EXPECT_EQ(OrrinvaleEvent::OVBaseEvents.size(), 2u); // the last one, and the fixture's
+}
+
 class WindowsTest : public PluginTest {
 protected:
     WindowsTest() : PluginTest(Content::ReadFolder(ContentPath("gamenative"), "gamenative"))
