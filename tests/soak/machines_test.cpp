@@ -69,6 +69,9 @@ TEST_F(SoakMachines, NewScriptStatesUnderScreensListsEffectsAndAMovie)
             Run(R"(local soak = require "soak"
                    soak.open_camp() require("ranking").open() require("hero").open() require("soak_lists").open()
                    soak.show("Actor") soak.show("Blurs")
+                   local function hear() end -- and nobody takes it back
+                   Scenes.OnLoaded = Scenes.OnLoaded + hear
+                   Orrinvale.AddOVEventObserver(hear) QOVA.QOVAAPI.AddAuthResultObserver(hear)
                    soak.show("Cinema"):GetInChildren("UIVideoPlayer"):PlayMovie("soak_scene.usme", true, true, print, print))");
         });
         Hears({"soak_scene.usme"});
