@@ -2,6 +2,8 @@
 #include "engine/core/log.h"
 #include "src/hotupdate/download/download_test_base.h"
 
+#include <gmock/gmock.h>
+
 namespace HotUpdate {
 namespace {
 
@@ -36,12 +38,12 @@ protected:
         std::lock_guard lock(m_Lock);
         return std::exchange(m_Trace, "");
     }
-    void RunUntil(std::initializer_list<State> states)
+    void RunUntil(std::initializer_list<State> states, float frameMs = 1)
     {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
         while (std::find(states.begin(), states.end(), m_Service->State()) == states.end()) {
             ASSERT_LT(std::chrono::steady_clock::now(), end) << int(m_Service->State()) << " " << m_Trace;
-            m_Service->Update(1);
+            m_Service->Update(frameMs);
             std::this_thread::yield();
         }
     }
@@ -103,15 +105,15 @@ TEST_F(DownloadServiceTest, CallbacksMayDoWhatTheyLike)
     m_Server.SetFault("@b", {.m_BytesPerSecond = 50});
     m_Service->onFinishCallback = [this, b] {
         Bind();
-        m_Service->onProgressByFileCallback = [this](float) { Note("progress "); };
+        m_Service->onProgressByFileCallback = [this, told = std::make_shared<bool>()](float) {
+            if (!std::exchange(*told, true))
+                Note("progress ");
+        };
         m_Service->StartDownload({b}, false);
     };
     m_Service->StartDownload({a}, false);
-    EXPECT_EQ(TraceUpTo("a "), "a ");
-    while (m_Service->State() != State::Work)
-        m_Service->Update(0);
-    m_Service->Update(1001);
-    EXPECT_TRUE(TraceUpTo("b finish ").starts_with("progress ")); // the second run's callbacks were kept
+    RunUntil({State::Idle}, 1001); // progress is due in every frame: the second run's callbacks were kept
+    EXPECT_THAT(TakeTrace(), testing::AnyOf("a progress b finish ", "a b progress finish "));
 
     m_Server.ClearFaults();
     m_Server.SetFault("@a", {.m_Status = 500, .m_Times = 1});
