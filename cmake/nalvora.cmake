@@ -22,6 +22,13 @@ if(NALVORA_SANITIZE)
     add_compile_options(-fsanitize=${NALVORA_SANITIZE} -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
     add_link_options(-fsanitize=${NALVORA_SANITIZE})
 endif()
+# g++ keeps a record for each of millions of checks. Relocating them is a third of a program's size and half of its start.
+if(NALVORA_SANITIZE MATCHES undefined AND CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+    string(APPEND CMAKE_EXE_LINKER_FLAGS " -no-pie")
+endif()
+# The libraries never leave the build folder, so they name their objects instead of holding a second copy of each.
+set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <LINK_FLAGS> <OBJECTS>")
+set(CMAKE_CXX_ARCHIVE_APPEND "<CMAKE_AR> qT <TARGET> <LINK_FLAGS> <OBJECTS>")
 
 # The folders below this one, low to high.
 function(nalvora_folders)
