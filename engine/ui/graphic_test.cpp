@@ -54,7 +54,11 @@ TEST_F(GraphicTest, AFillGrowsFromItsOrigin)
     for (const Case& fill : {Case{FillMethod::Horizontal, FillOrigin::Right, true, ".##....."},
                              Case{FillMethod::Vertical, FillOrigin::Top, true, "#......#"},
                              Case{FillMethod::Radial, FillOrigin::Top, true, "###....."},
-                             Case{FillMethod::Radial, FillOrigin::Left, false, "...###.."}}) {
+                             Case{FillMethod::Radial, FillOrigin::Left, false, "...###.."},
+                             Case{FillMethod::HalfRadial, FillOrigin::Bottom, true, "....###."},
+                             Case{FillMethod::HalfRadial, FillOrigin::Right, false, "##.....#"},
+                             Case{FillMethod::CornerRadial, FillOrigin::Bottom, true, "#....###"},
+                             Case{FillMethod::CornerRadial, FillOrigin::Left, false, "...####."}}) {
         m_Image->SetFillMethod(fill.m_Method);
         m_Image->SetFillOrigin(fill.m_Origin);
         m_Image->SetFillClockwise(fill.m_Clockwise);

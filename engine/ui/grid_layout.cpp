@@ -12,7 +12,7 @@ int GridLayout::CellsInLine() const
 {
     if (m_Constraint != GridConstraint::Free)
         return std::max(m_ConstraintCount, 1);
-    const float room = GetTransform()->Place().m_Size.x - float(m_Padding->m_Left) - float(m_Padding->m_Right);
+    const float room = GetTransform()->Place().m_Size.x - m_Padding->Total().x;
     const float fitting = (room + kTolerance + m_Spacing.x) / (m_CellSize.x + m_Spacing.x);
     return fitting >= 1 ? int(std::min(fitting, float(GetTransform()->ChildCount() + 1))) : 1;
 }
@@ -23,8 +23,7 @@ Vec2 GridLayout::GetPreferredSize() const
     EachActiveChild(*GetTransform(), [&](const UiTransform&) { ++count; });
     const int inLine = std::min(CellsInLine(), count), lines = count ? (count - 1) / inLine + 1 : 0;
     const Vec2 cells = m_Constraint == GridConstraint::Rows ? Vec2(lines, inLine) : Vec2(inLine, lines);
-    return cells * m_CellSize + glm::max(cells - 1.0f, 0.0f) * m_Spacing + Vec2(m_Padding->m_Left, m_Padding->m_Top) +
-           Vec2(m_Padding->m_Right, m_Padding->m_Bottom);
+    return cells * m_CellSize + glm::max(cells - 1.0f, 0.0f) * m_Spacing + m_Padding->Total();
 }
 
 void GridLayout::Rebuild(LayoutStage stage)
@@ -36,7 +35,7 @@ void GridLayout::Rebuild(LayoutStage stage)
     EachActiveChild(*GetTransform(), [&](UiTransform& child) {
         const int line = index / inLine, place = index % inLine;
         const Vec2 cell = m_Constraint == GridConstraint::Rows ? Vec2(line, place) : Vec2(place, line);
-        const Vec2 corner = Vec2(m_Padding->m_Left, m_Padding->m_Top) + cell * (m_CellSize + m_Spacing); // y down
+        const Vec2 corner = m_Padding->Before() + cell * (m_CellSize + m_Spacing); // y down
         child.SetAnchorMin({0, 1});
         child.SetAnchorMax({0, 1});
         child.SetSizeDelta(m_CellSize);
@@ -47,12 +46,6 @@ void GridLayout::Rebuild(LayoutStage stage)
 
 void DescribeGridLayout()
 {
-    Describe<Padding>("Padding")
-        .New<>()
-        .Data("Left", &Padding::m_Left)
-        .Data("Right", &Padding::m_Right)
-        .Data("Top", &Padding::m_Top)
-        .Data("Bottom", &Padding::m_Bottom);
     Describe<GridConstraint>("GridConstraint")
         .Constant("Free", GridConstraint::Free)
         .Constant("Columns", GridConstraint::Columns)

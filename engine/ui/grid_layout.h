@@ -2,12 +2,9 @@
 // canvases are drawn, and at once when asked.
 #pragma once
 #include "engine/ui/layout_queue.h"
+#include "engine/ui/padding.h"
 
 namespace tessel {
-
-struct Padding {
-    int m_Left = 0, m_Right = 0, m_Top = 0, m_Bottom = 0;
-};
 
 enum class GridConstraint {
     Free,    // row by row, as many columns as fit

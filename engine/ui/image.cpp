@@ -7,6 +7,24 @@
 
 namespace tessel {
 
+namespace {
+
+// Angles count quarters, clockwise from straight down, as the origins are numbered.
+struct Sweep {
+    Vec2 m_Hub;    // -1 to 1 over the rectangle
+    float m_First; // where it begins when it runs clockwise
+    float m_Quarters;
+};
+
+Vec2 WayOf(float quarters) // from the centre to the border of the square from -1 to 1
+{
+    const float angle = glm::radians(90 * quarters);
+    const Vec2 way(-std::sin(angle), -std::cos(angle));
+    return way / std::max(std::abs(way.x), std::abs(way.y));
+}
+
+} // namespace
+
 void Image::SetNativeSize()
 {
     UiTransform* rect = GetRect();
@@ -23,7 +41,7 @@ Texture* Image::MainTexture() const
 
 void Image::OnPopulate(VertexList& vertices)
 {
-    if (m_FillMethod == FillMethod::Radial && m_FillAmount < 1)
+    if (m_FillMethod >= FillMethod::Radial && m_FillAmount < 1)
         AddRadialFill(vertices);
     else if (m_FillAmount > 0)
         AddStraightFill(vertices);
@@ -49,15 +67,21 @@ void Image::AddRadialFill(VertexList& vertices) const
         vertex.m_Uv[0] = uv;
         return vertex;
     };
-    const float swept = 4 * m_FillAmount; // in quarters, as the origins are numbered
+    const float origin = float(m_FillOrigin);
+    Sweep sweep{Vec2(0), origin, 4};
+    if (m_FillMethod == FillMethod::HalfRadial)
+        sweep = {WayOf(origin), origin + 1, 2};
+    else if (m_FillMethod == FillMethod::CornerRadial)
+        sweep = {WayOf(origin + 0.5f), origin + 2, 1};
+
+    const Vec2 hub = (1.0f + sweep.m_Hub) / 2.0f, reach = (1.0f + glm::abs(sweep.m_Hub)) / 2.0f;
+    const float swept = sweep.m_Quarters * m_FillAmount;
     const auto onBorder = [&](float quarters) {
-        const float angle =
-            glm::radians(90 * (float(m_FillOrigin) + (m_FillClockwise ? 1 : -1) * std::min(quarters, swept)));
-        const Vec2 way(-std::sin(angle), -std::cos(angle));
-        return at(Vec2(0.5f) + way / (2 * std::max(std::abs(way.x), std::abs(way.y))));
+        const float turn = std::min(quarters, swept);
+        return at(hub + reach * WayOf(sweep.m_First + (m_FillClockwise ? turn : sweep.m_Quarters - turn)));
     };
     for (float quarter = 0; quarter < swept; ++quarter)
-        vertices.AddQuad({at(Vec2(0.5f)), onBorder(quarter), onBorder(quarter + 0.5f), onBorder(quarter + 1)});
+        vertices.AddQuad({at(hub), onBorder(quarter), onBorder(quarter + 0.5f), onBorder(quarter + 1)});
 }
 
 void DescribeImages()
@@ -65,7 +89,9 @@ void DescribeImages()
     Describe<FillMethod>("FillMethod")
         .Constant("Horizontal", FillMethod::Horizontal)
         .Constant("Vertical", FillMethod::Vertical)
-        .Constant("Radial", FillMethod::Radial);
+        .Constant("Radial", FillMethod::Radial)
+        .Constant("HalfRadial", FillMethod::HalfRadial)
+        .Constant("CornerRadial", FillMethod::CornerRadial);
     Describe<FillOrigin>("FillOrigin")
         .Constant("Bottom", FillOrigin::Bottom)
         .Constant("Left", FillOrigin::Left)

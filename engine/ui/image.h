@@ -5,7 +5,13 @@
 
 namespace tessel {
 
-enum class FillMethod { Horizontal, Vertical, Radial }; // the last sweeps around the centre
+enum class FillMethod {
+    Horizontal,
+    Vertical,
+    Radial,      // around the centre
+    HalfRadial,  // around the middle of the origin's edge
+    CornerRadial // around the corner at which that edge ends, clockwise: the bottom left one for the bottom
+};
 // The edge at which a fill begins. A straight one that cannot begin there does so at the left or the bottom.
 enum class FillOrigin { Bottom, Left, Top, Right };
 

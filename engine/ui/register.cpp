@@ -29,6 +29,7 @@ void RegisterUi()
     DescribeText();
     DescribeImages();
     DescribeLayoutQueue();
+    DescribePadding();
     DescribeStackLayout();
     DescribeGridLayout();
     DescribeEvents();

@@ -15,7 +15,7 @@ Vec2 StackLayout::GetPreferredSize() const
         size[axis] += std::exchange(gap, m_Spacing) + its[axis];
         size[1 - axis] = std::max(size[1 - axis], its[1 - axis]);
     });
-    return size;
+    return size + m_Padding->Total();
 }
 
 void StackLayout::Rebuild(LayoutStage stage)
@@ -24,7 +24,8 @@ void StackLayout::Rebuild(LayoutStage stage)
         return;
     const Placement own = GetTransform()->Place();
     const int axis = m_Vertical ? 1 : 0;
-    float passed = (own.m_Size[axis] - GetPreferredSize()[axis]) * m_Alignment; // from the left or top edge
+    const float spare = own.m_Size[axis] - GetPreferredSize()[axis];
+    float passed = m_Padding->Before()[axis] + spare * m_Alignment; // from the left or top edge
     EachActiveChild(*GetTransform(), [&](UiTransform& child) {
         const float size = child.PlaceIn(own).m_Size[axis];
         const float low = m_Vertical ? RectOf(own).YMax() - passed - size : RectOf(own).x + passed;
@@ -39,6 +40,7 @@ void DescribeStackLayout()
 {
     Describe<StackLayout, Component>("StackLayout")
         .Stored("Vertical", &StackLayout::GetVertical, &StackLayout::SetVertical)
+        .Stored("Padding", &StackLayout::GetPadding, &StackLayout::SetPadding)
         .Stored("Spacing", &StackLayout::GetSpacing, &StackLayout::SetSpacing)
         .Stored("Alignment", &StackLayout::GetAlignment, &StackLayout::SetAlignment)
         .Property("PreferredSize", &StackLayout::GetPreferredSize);

@@ -125,9 +125,10 @@ void TextLayout::Populate(std::u16string_view text, const TextSettings& settings
     std::vector<Vec2> shownMarks; // their bottom left corners
     int visible = 0;
     for (size_t number = 0; number < m_Lines.size(); ++number) {
-        const TextLine& line = m_Lines[number];
+        TextLine& line = m_Lines[number];
         float x = rect.x + (rect.width - line.m_Width) * float(across) / 2;
         bottom -= line.m_Height;
+        line.m_Bottom = bottom;
         for (size_t i = line.m_Begin; i < line.m_End && visible < settings.m_MaxVisible; ++i) {
             const MarkedText::Unit& unit = units[i];
             if (!TakesRoom(unit))
@@ -139,6 +140,7 @@ void TextLayout::Populate(std::u16string_view text, const TextSettings& settings
                 m_Glyphs[i].m_Quad = m_Vertices.QuadCount();
                 m_Vertices.AddQuad(QuadOf(unit, {x, bottom + spare * kBelowBaseline}, CodeAt(text, i)));
             }
+            m_Glyphs[i].m_Left = x;
             m_Glyphs[i].m_Line = int(number);
             x += unit.m_Width + SpacingOf(settings);
             ++visible;
@@ -173,6 +175,18 @@ std::vector<Rect> TextLayout::BoxesOf(size_t begin, size_t end) const
         boxes.push_back({least.x, least.y, most.x - least.x, most.y - least.y});
     }
     return boxes;
+}
+
+size_t TextLayout::PositionAt(Vec2 point) const
+{
+    if (m_Lines.empty())
+        return 0;
+    const TextLine& line =
+        *std::find_if(m_Lines.begin(), m_Lines.end() - 1, [&](const TextLine& one) { return point.y >= one.m_Bottom; });
+    for (size_t i = line.m_Begin; i < line.m_End; ++i)
+        if (const Glyph& glyph = m_Glyphs[i]; glyph.m_Line >= 0 && point.x < glyph.m_Left + glyph.m_Width / 2)
+            return i;
+    return line.m_End;
 }
 
 float TextLayout::PreferredWidth(std::u16string_view text, TextSettings settings)

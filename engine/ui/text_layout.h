@@ -22,11 +22,12 @@ struct TextSettings {
 
 struct TextLine {
     size_t m_Begin = 0, m_End = 0; // without the blanks at which it was broken
-    float m_Width = 0, m_Height = 0;
+    float m_Width = 0, m_Height = 0, m_Bottom = 0;
 };
 
 struct Glyph {
     float m_Width = 0; // 0: a line break, or part of a tag; a mark's is that of its first unit
+    float m_Left = 0;
     int m_Quad = -1;
     int m_Line = -1; // -1: not shown
 };
@@ -42,6 +43,7 @@ public:
     const std::vector<TextLine>& GetLines() const { return m_Lines; } // the shown ones
     const std::vector<TextLink>& GetLinks() const { return m_Links; }
     std::vector<Rect> BoxesOf(size_t begin, size_t end) const; // around the quads of these units, one a line
+    size_t PositionAt(Vec2 point) const;                       // the nearest one in the nearest line
 
     static float PreferredWidth(std::u16string_view text, TextSettings settings);  // broken at line feeds only
     static float PreferredHeight(std::u16string_view text, TextSettings settings); // at the rectangle's width, uncut

@@ -93,11 +93,11 @@ void InputField::TypeUnit(char16_t unit)
             text.erase(caret -= units, units);
         }
     } else {
-        if (unit >= u' ' && m_OnValidate)
+        if (IsText(unit) && m_OnValidate)
             unit = m_OnValidate(text, caret, unit);
-        if (unit >= u' ' && m_Validator)
+        if (IsText(unit) && m_Validator)
             m_Validator->Validate(text, caret, unit);
-        else if (unit >= u' ' && Admits(m_Filter, text, caret, unit))
+        else if (IsText(unit) && Admits(m_Filter, text, caret, unit))
             text.insert(caret++, 1, unit);
         if (text.size() == rest) // what is refused leaves the selection too
             return;
@@ -114,17 +114,8 @@ int InputField::PositionAt(const PointerEvent& event) const
     const auto point = LocalPointOf(event, *m_Label->GetTransform());
     if (!point)
         return end;
-    const Rect rect = m_Label->GetLocalRect();
-    float x = rect.x + (rect.width - m_Label->GetPreferredWidth()) * float(m_Label->GetAlignment() % 3) / 2;
-    int at = 0;
-    for (char16_t unit : m_Label->GetText()) {
-        const float width = m_Label->WidthOf(std::u16string(1, unit));
-        if (point->x < x + width / 2)
-            break;
-        x += width;
-        ++at;
-    }
-    return at;
+    const int at = Within(int(m_Label->GetLayout().PositionAt(*point)));
+    return at < end && EndsInPair(std::u16string_view(m_Text).substr(0, at + 1)) ? at + 1 : at; // never inside a pair
 }
 
 void InputField::Show()
@@ -156,6 +147,7 @@ void DescribeInputField()
         .Stored("Validator", &F::GetValidator, &F::SetValidator)
         .Stored("ContentType", &F::GetContentType, &F::SetContentType)
         .Stored("Filter", &F::GetFilter, &F::SetFilter)
+        .Stored("MultiLine", &F::GetMultiLine, &F::SetMultiLine)
         .Stored("Text", &F::GetText, &F::SetText)
         .Stored("CaretWidth", &F::GetCaretWidth, &F::SetCaretWidth)
         .Property("Caret", &F::GetCaret, &F::SetCaret)

@@ -1,4 +1,4 @@
-// One line of text that the player types. Positions count UTF-16 units.
+// Text that the player types. Positions count UTF-16 units.
 #pragma once
 #include "engine/assets/data_asset.h"
 #include "engine/ui/text.h"
@@ -21,6 +21,7 @@ class InputField : public Selectable {
     REFERENCE(Graphic, Placeholder) // shown while there is none
     REFERENCE(InputValidator, Validator)
     PROPERTY(CharacterFilter, Filter, CharacterFilter::Any) // unless there is a validator
+    PROPERTY(bool, MultiLine, false)                        // it takes line feeds
     PROPERTY(int, CaretWidth, 1)
 
 public:
@@ -38,7 +39,7 @@ public:
     void SetSelectionFocus(int at) { m_Focus = Within(at); }
 
     // As from a keyboard, unit by unit, in place of the selection. U+0008 deletes backwards; other control characters
-    // are dropped.
+    // are dropped, but for the line feeds of a field of several lines.
     void Type(const std::u16string& typed);
 
     Event<std::string> m_OnChanged;
@@ -53,6 +54,7 @@ protected:
 
 private:
     int Within(int at) const;
+    bool IsText(char16_t unit) const { return unit >= u' ' || (m_MultiLine && unit == u'\n'); }
     void TypeUnit(char16_t unit);
     int PositionAt(const PointerEvent& event) const;
     void Show();

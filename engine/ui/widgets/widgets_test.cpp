@@ -9,6 +9,7 @@
 #include "engine/ui/widgets/toggle.h"
 
 #include <gmock/gmock.h>
+#include <set>
 
 using namespace tessel;
 using testing::ElementsAre, testing::HasSubstr;
@@ -142,6 +143,23 @@ TEST_F(Widgets, AFieldTakesTypedTextAtItsCaretAndHidesPasswords)
     field.Type(u"\b");
     EXPECT_EQ(field.GetText(), u"");
     EXPECT_TRUE(At<Text>("Name/Hint").GetEnabled());
+}
+
+TEST_F(Widgets, APressPutsTheCaretIntoItsLineAndNeverInsideAPair)
+{
+    Show(R"({ "name": "Letter", "rect": { "SizeDelta": [200, 60] }, "components": [ { "type": "Text", "FontSize": 20 },
+            { "type": "InputField", "Label": { "ref": "Letter", "type": "Text" }, "MultiLine": true } ] })");
+    auto& field = At<InputField>("Letter");
+    field.Type(u"ab\n😀\t");
+    ASSERT_EQ(field.GetText(), u"ab\n😀");
+    for (const auto& [up, expected] : {std::pair{20.0f, std::set{0, 1, 2}}, {-5.0f, {3, 5}}, {-28.0f, {3, 5}}}) {
+        std::set<int> carets;
+        for (float across = 0.01f; across < 0.3f; across += 0.02f) {
+            PointerPlayer::Tap(PointOf("Letter", across) + Vec2(0, up));
+            carets.insert(field.GetCaret());
+        }
+        EXPECT_EQ(carets, expected) << up;
+    }
 }
 
 TEST_F(Widgets, AFitterFollowsItsTextUnlessASizeIsStated)

@@ -100,6 +100,26 @@ TEST_F(BindingsTest, AFieldTakesOnlyWhatItsFilterAdmits)
     )lua");
 }
 
+TEST_F(BindingsTest, ARowKeepsItsPaddingFree)
+{
+    Run(R"lua(
+        local row, box = SceneObject.New("Row"):Add(UiTransform), SceneObject.New("Box"):Add(UiTransform)
+        box:SetParent(row, false)
+        row.SizeDelta, box.SizeDelta = Vector2.New(400, 400), Vector2.New(100, 50)
+        local stack = row.Owner:Add(StackLayout)
+        stack.Padding.Left, stack.Padding.Right, stack.Padding.Top, stack.Padding.Bottom = 10, 30, 5, 7
+        assert(stack.PreferredSize.x == 140 and stack.PreferredSize.y == 62)
+        for alignment, x in pairs { [0] = -140, [0.5] = -10, [1] = 120 } do
+            stack.Alignment = alignment
+            LayoutQueue.RebuildNow(row)
+            assert(box.LocalPosition.x == x, alignment .. ": " .. box.LocalPosition.x)
+        end
+        stack.Vertical, stack.Alignment = true, 0
+        LayoutQueue.RebuildNow(row)
+        assert(box.LocalPosition.y == 170)
+    )lua");
+}
+
 TEST_F(BindingsTest, AMissingComponentIsAddedByTheRulesOfAdd)
 {
     Run(R"lua(
