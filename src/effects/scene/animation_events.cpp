@@ -1,6 +1,7 @@
 #include "src/effects/scene/animation_events.h"
 
 #include "engine/core/log.h"
+#include "engine/scene/component_faults.h"
 
 using tessel::Log, tessel::Ref, tessel::SceneObject;
 
@@ -60,8 +61,8 @@ void AircraftEventHandler::Switch(int idx, bool active)
 {
     const std::string &name = GetOwner()->GetName(), index = std::to_string(idx);
     if (idx < 0 || idx >= events.Count())
-        return Log::Error("AircraftEventHandler on \"" + name + "\" has no step " + index + " to " +
-                          (active ? "show" : "hide") + ": it has " + std::to_string(events.Count()));
+        return LogFault(*this, "has no step " + index + " to " + (active ? "show" : "hide") + ", it has " +
+                                   std::to_string(events.Count()));
     const char* missing = active ? "风船显示目标物体为空，需要立即修复：" : "风船隐藏目标物体为空，需要立即修复：";
     SwitchAll(events.Get(idx)->targets.Items(), active, missing + name + "，索引：" + index);
 }

@@ -2,8 +2,8 @@
 
 #include "engine/device/application.h"
 #include "engine/render/shader.h"
+#include "engine/scene/component_faults.h"
 #include "engine/scene/scene_object.h"
-#include "src/base/log/log_wrapper.h"
 #include "src/render/cells/cell_render_manager.h"
 #include "src/render/postfx/post_processing_profile.h"
 
@@ -68,8 +68,7 @@ void K4VRenderSetting::PublishFog() const
     const float depth = FogEnd - FogStart;
     const bool shown = EnableHighFog && std::isnormal(depth);
     if (EnableHighFog && !shown)
-        LogWrapper::LogError("K4VRenderSetting on \"" + GetOwner()->GetName() +
-                             "\": FogStart and FogEnd must be two different heights; the fog stays off");
+        LogFault(*this, "FogStart and FogEnd must be two different heights; the fog stays off");
     Shader::SetKeyword(kFogKeyword, shown);
     if (shown) {
         Shader::SetGlobal("k4v_FogHighColor", FlogColor);

@@ -3,6 +3,7 @@
 #include "engine/core/log.h"
 #include "engine/data/text.h"
 #include "engine/render/quality.h"
+#include "engine/scene/component_faults.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/time.h"
 #include "engine/ui/text.h"
@@ -104,7 +105,7 @@ void SceneProfilerButton::Paint(Color color)
 {
     Button* button = GetOwner()->Get<Button>();
     if (!button)
-        return Log::Error("SceneProfilerButton on \"" + GetOwner()->GetName() + "\" needs a Button beside it.");
+        return LogFault(*this, "needs a Button");
     button->SetColors({color, color, color, button->GetColors().m_Disabled});
 }
 
