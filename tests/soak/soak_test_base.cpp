@@ -21,6 +21,9 @@ using namespace tessel;
 namespace {
 
 constexpr int kFewRounds = 2;
+// However few are counted. The frame sweeps its lists only now and then, and they reach their largest size when the
+// most rounds fall between two sweeps.
+constexpr int kWarmUpRounds = 110;
 constexpr int kRichest = 0, kMiddle = 1, kPoorest = 2; // quality levels
 
 // What the client says at level Error though all is well.
@@ -107,7 +110,7 @@ void Soak::ExpectNothingStays(const std::function<void()>& round, int rounds)
         for (m_Round = 0; m_Round < count && !HasFailure(); ++m_Round)
             PlayRound(round);
     };
-    play(isLong ? 10 + rounds / 10 : 2);
+    play(isLong ? kWarmUpRounds : 2);
     const Census before = SettledCensus();
     play(rounds);
 
