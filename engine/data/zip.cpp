@@ -187,3 +187,11 @@ bool ZipWriter::Close()
 }
 
 } // namespace tessel
+
+#ifdef __SANITIZE_THREAD__
+// Opening an archive converts its entries' times. The C library does that under a lock which the sanitizer cannot see.
+extern "C" const char* __tsan_default_suppressions()
+{
+    return "race:tzset_internal";
+}
+#endif

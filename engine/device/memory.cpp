@@ -4,30 +4,26 @@
 #include <malloc.h>
 #include <unistd.h>
 
-#ifdef __SANITIZE_ADDRESS__ // it brings a heap of its own; the compiler's package lacks the header
-extern "C" size_t __sanitizer_get_current_allocated_bytes(), __sanitizer_get_heap_size();
-#endif
+// The sanitizers have allocators of their own, of which mallinfo2 knows nothing.
+extern "C" size_t __sanitizer_get_current_allocated_bytes() __attribute__((weak));
+extern "C" size_t __sanitizer_get_heap_size() __attribute__((weak));
 
 namespace tessel {
 
 int64_t Memory::GetUsed()
 {
-#ifdef __SANITIZE_ADDRESS__
-    return int64_t(__sanitizer_get_current_allocated_bytes());
-#else
+    if (__sanitizer_get_current_allocated_bytes)
+        return int64_t(__sanitizer_get_current_allocated_bytes());
     const auto heap = mallinfo2();
     return int64_t(heap.uordblks + heap.hblkhd);
-#endif
 }
 
 int64_t Memory::GetReserved()
 {
-#ifdef __SANITIZE_ADDRESS__
-    return int64_t(__sanitizer_get_heap_size());
-#else
+    if (__sanitizer_get_heap_size)
+        return int64_t(__sanitizer_get_heap_size());
     const auto heap = mallinfo2();
     return int64_t(heap.arena + heap.hblkhd);
-#endif
 }
 
 int64_t Memory::GetProcess()

@@ -3,6 +3,7 @@
 #include "engine/assets/bundle.h"
 #include "engine/core/type.h"
 #include "engine/data/text.h"
+#include "engine/device/memory.h"
 #include "engine/lua/lua_state.h"
 #include "engine/render/camera.h"
 #include "engine/render/command_buffer.h"
@@ -12,22 +13,9 @@
 #include "src/luahost/script_manager.h"
 #include "src/resource/res_request.h"
 
-#include <malloc.h>
-
-// The sanitizers have allocators of their own, of which mallinfo2 knows nothing.
-extern "C" size_t __sanitizer_get_current_allocated_bytes() __attribute__((weak));
-
 using namespace tessel;
 
 namespace {
-
-int64_t HeapBytes()
-{
-    if (__sanitizer_get_current_allocated_bytes)
-        return int64_t(__sanitizer_get_current_allocated_bytes());
-    const struct mallinfo2 heap = mallinfo2();
-    return int64_t(heap.uordblks + heap.hblkhd);
-}
 
 std::string ClassOf(const Object& object)
 {
@@ -48,10 +36,10 @@ Census Census::Take()
     census.m_Bytes["the game's scripts"] = int64_t(game.Run(kWeigh, "=census").at(0).To<double>());
     if (LuaStateManager::IsInitialized())
         census.m_Bytes["the panels' scripts"] = int64_t(LuaStateManager::DoBuffer(kWeigh, "census").To<double>());
-    const int64_t heap = HeapBytes();
+    const int64_t heap = Memory::GetUsed();
     census.CountThings();
     census.m_Bytes["the program"] = heap;
-    census.m_OwnBytes = HeapBytes() - heap;
+    census.m_OwnBytes = Memory::GetUsed() - heap;
     return census;
 }
 
