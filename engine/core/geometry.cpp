@@ -189,6 +189,8 @@ const std::array<uint8_t, 512>& PerlinTable()
 float Perlin(float x, float y)
 {
     auto& table = PerlinTable();
+    auto wrap = [](float at) { return std::isfinite(at) ? std::fmod(at, 256.0f) : 0; }; // where the table repeats
+    x = wrap(x), y = wrap(y);
     int column = int(std::floor(x)) & 255, row = int(std::floor(y)) & 255;
     x -= std::floor(x), y -= std::floor(y);
     auto fade = [](float t) { return t * t * t * (t * (t * 6 - 15) + 10); };

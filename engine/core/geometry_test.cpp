@@ -45,4 +45,12 @@ TEST(Geometry, SmallFunctionsAtTheirEdges)
 }
 
 } // namespace
+TEST(Geometry, NoiseStaysInItsRangeAtAnyPlace)
+{
+    for (const float at : {-3.3f, 3e38f, -INFINITY, NAN}) {
+        EXPECT_GE(Perlin(at, 0.4f), 0) << at;
+        EXPECT_LE(Perlin(0.4f, at), 1) << at;
+    }
+}
+
 } // namespace tessel

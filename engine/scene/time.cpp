@@ -11,6 +11,7 @@ namespace tessel {
 
 namespace {
 constexpr float kFixedStep = 0.02f, kMostDelta = 1.0f / 3;
+constexpr float kMostScale = 100; // a frame makes every physics step that its time holds
 
 struct State {
     float m_Delta = 0, m_Unscaled = 0, m_Scale = 1;
@@ -60,7 +61,7 @@ float Time::GetScale()
 }
 void Time::SetScale(float scale)
 {
-    s_Time.m_Scale = std::max(0.0f, scale);
+    s_Time.m_Scale = scale > 0 ? std::min(scale, kMostScale) : 0;
 }
 int Time::GetTargetRate()
 {

@@ -15,7 +15,7 @@ struct Time {
     static int Frame();         // number of the frame; any thread
 
     static float GetScale();
-    static void SetScale(float scale);
+    static void SetScale(float scale);   // 0 to 100
     static int GetTargetRate();          // frames a second
     static void SetTargetRate(int rate); // below 1: the device's own
 

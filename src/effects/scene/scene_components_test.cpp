@@ -203,6 +203,18 @@ TEST_F(SceneComponents, SlowMotionFollowsRealTimeAndEndsWithItsComponent)
     EXPECT_EQ(Vec2(Time::GetScale(), Tween::GetTimeScale()), Vec2(1));
 }
 
+TEST_F(SceneComponents, NoCurveOfTheTimeScaleHoldsUpAFrame)
+{
+    Pack({{"fast.prefab",
+           R"({ "components": [{ "type": "TimeScaleAnim", "fadeCurve": { "Keys": [[0, 1e30, 0, 0]] } }] })"}});
+    Show("fast");
+    Quarters(1);
+    TakeComplaints();
+    ASSERT_EQ(Time::GetScale(), 100);
+    Quarters(1);
+    TakeComplaints();
+}
+
 TEST_F(SceneComponents, FogAndLightGoIntoTheMaterial)
 {
     Pack({{"mist.mat", "{}"},
