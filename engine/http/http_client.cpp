@@ -14,7 +14,9 @@ namespace tessel {
 
 namespace {
 
-constexpr long kBufferSize = 256 << 10;         // bytes of one read
+// Bytes of one read. The library allocates them anew for each transfer: with the large size, thousands of small files
+// make the heap give its pages back and fetch them again all the time.
+constexpr long kStreamBufferSize = 256 << 10, kBufferSize = 32 << 10;
 constexpr int64_t kPumpNanoseconds = 1'000'000; // a pump goes on while data is there, at most this long
 constexpr size_t kFirstReserve = 64 << 20;      // an announced length is only believed up to here
 double Now()
@@ -56,7 +58,7 @@ struct HttpTransfer {
         Set(CURLOPT_FOLLOWLOCATION, 1L);
         Set(CURLOPT_MAXREDIRS, 10L);
         Set(CURLOPT_CONNECTTIMEOUT, long(HttpClient::kConnectSeconds));
-        Set(CURLOPT_BUFFERSIZE, kBufferSize);
+        Set(CURLOPT_BUFFERSIZE, r.m_OnBody ? kStreamBufferSize : kBufferSize);
         if (!authorities.empty()) {
             Set(CURLOPT_CAINFO, authorities.c_str());
             Set(CURLOPT_CAPATH, nullptr);
