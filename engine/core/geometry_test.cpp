@@ -44,7 +44,6 @@ TEST(Geometry, SmallFunctionsAtTheirEdges)
     ExpectNear(box.ClosestPoint({3, 0.5f, -9}), {1, 0.5f, -1});
 }
 
-} // namespace
 TEST(Geometry, NoiseStaysInItsRangeAtAnyPlace)
 {
     for (const float at : {-3.3f, 3e38f, -INFINITY, NAN}) {
@@ -53,4 +52,5 @@ TEST(Geometry, NoiseStaysInItsRangeAtAnyPlace)
     }
 }
 
+} // namespace
 } // namespace tessel
