@@ -113,6 +113,7 @@ TEST_F(CoreTest, NoSecretOfACommandEventOrAnswerReachesTheLog)
         R"({ "GameNative_Init": { "answers": [ { "json": { "seq_id": "1", "text": { "token": "hunter2" } } } ] } })");
     Init();
     ASSERT_TRUE(FramesUntil([] { return TakeHeard().find("hunter2") != std::string::npos; }));
+    Frames(1); // what the native thread has logged in the middle of that frame is told in the next
     API::CmdToGameNative(R"({"password":"hunter2"})");
     QOVAGameNative::CallGame("a", R"({"token":"hunter2"})");
     EXPECT_THAT(m_Log, HasSubstr(R"(OnPostCallback code = 0, seq_id = 1, resp = {"token":"***"})"));
