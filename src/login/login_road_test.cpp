@@ -147,9 +147,7 @@ TEST_F(LoginRoad, ThePortalsWindowLetsInOnlySomebodyWithIdAndToken)
         EXPECT_EQ(LoginManager::OpenId, "");
         EXPECT_FALSE(Find("StartGameBtn"));
         EXPECT_THAT(Calls(), HasSubstr("AuthFailed"));
-        if (!Find("Guest"))
-            Tap("LoginBtn");
-        ASSERT_TRUE(Appears("Guest"));
+        ASSERT_TRUE(Appears("Guest")) << "the window comes back by itself";
     }
     SdkGives("get_auth_result_adapter", std::string(R"({ "result": { )") + kAnn + " } }");
     Tap("Guest");

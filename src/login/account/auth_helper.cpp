@@ -203,8 +203,11 @@ void OnPortalSignIn(QOVAMethodID method)
     else
         return FireLoginEvent(LoginEventType::CloseLock); // the portal has more to do
     s_IsOv = false;
-    if (!s_CacheAuthResult.IsAuthSuccess())
-        return LoginManager::OpenOvUI();
+    if (!s_CacheAuthResult.IsAuthSuccess()) {
+        if (method == QOVAMethodID::OV_AUTOLOGIN_ENTER_GAME)
+            return LoginManager::OpenOvUI();
+        return FireLoginEvent(LoginEventType::OvSDK); // the window that closed took the portal's root along
+    }
     FireLoginEvent(LoginEventType::CloseLock);
     LoginManager::InitAuth();
     LoginManager::OpenSelectZone();
