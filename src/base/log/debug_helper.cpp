@@ -82,7 +82,7 @@ void DebugHelper::InitLogWrapper(const std::string& levelText)
         LogWrapper::LogError("DebugHelper.InitLogWrapper had inited log, return");
         return;
     }
-    LogWrapper::SetConsole(true); // until there is a file: a set-up that fails must not silence the client
+    LogWrapper::SetConsole(true); // until there is a file: without one the client must not fall silent
     const std::string folder = GetLocalLogFolder();
     const auto level = ParseLevel(levelText);
     if (!level)
@@ -91,9 +91,8 @@ void DebugHelper::InitLogWrapper(const std::string& levelText)
         return;
     s_Inited = true;
     LogWrapper::SetLevel(*level);
-    if (*level != Level::None)
-        LogWrapper::SetPath(folder);
-    LogWrapper::SetConsole(false);
+    if (*level == Level::None || LogWrapper::SetPath(folder))
+        LogWrapper::SetConsole(false);
     for (const char* key : {"assert", "exception", "profile"})
         LogWrapper::SetKey(key, true);
     tessel::Log::s_OnEntry.Add(OnEntry);

@@ -109,6 +109,13 @@ TEST_F(LogTest, SinksComeAndGoWhileAnotherThreadLogs)
     other.join();
 }
 
+TEST_F(LogTest, LinesStayOnTheConsoleWhenThereIsNoFile)
+{
+    g_BaseAbove.m_StorageFolder = [] { return std::string("/proc/none/"); };
+    DebugHelper::InitLogWrapper("debug");
+    EXPECT_TRUE(LogWrapper::GetConsole());
+}
+
 struct FakeFunction : tessel::ScriptRef {
     bool Alive() const override { return m_Alive; }
     bool Same(const ScriptRef& other) const override { return this == &other; }

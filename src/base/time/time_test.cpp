@@ -42,6 +42,7 @@ TEST(Dates, AreThoseOfUtcPlus8)
     EXPECT_EQ(time_t(0).dTime.Hour(), 8);
     EXPECT_EQ(time_t(-1).AsLong(), -1);
     EXPECT_THROW(time_t(int64_t(1) << 50), std::out_of_range);
+    EXPECT_NE(time_t(tessel::DateTime{INT64_MIN}).AsLong(), 0); // as a script may write it: no overflow
     EXPECT_EQ(TimeUtil::GetDayNum(57599), 0);
     EXPECT_EQ(TimeUtil::GetDayStart(57600), 57600);
     EXPECT_TRUE(TimeUtil::Contain(57600, 57700, 50));

@@ -11,7 +11,8 @@ namespace BaseUtil {
 
 int64_t time_t::AsLong() const
 {
-    return (dTime.m_Ticks - TimeConstant::sTicksFromStandard) / TimeConstant::sTicksPerSecond;
+    // Scripts may have written any number of ticks, and the difference may not fit: that one wraps around.
+    return int64_t(uint64_t(dTime.m_Ticks) - TimeConstant::sTicksFromStandard) / TimeConstant::sTicksPerSecond;
 }
 
 void time_t::Set(int64_t seconds)
