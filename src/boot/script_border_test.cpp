@@ -132,6 +132,7 @@ TEST_F(ScriptBorder, NoneIsNil)
         assert(EngineGameHelper.GetUTF8String(nil) == nil and UIHelper.GetAllTransitionComponents(nil) == nil)
         LocalDB.SetString('empty', '')
         assert(LocalDB.GetString('absent', nil) == nil and LocalDB.GetString('empty', nil) == '')
+        assert(CommonLuaHelper.New():GetConfig('absent', nil) == nil)
         LogWrapper.SetPath('')
         assert(LogWrapper.GetPath() == nil)
         refused('does not take', function() QOVA.QOVAAPI.LoginWithPassword('VRDPassport', nil, 'secret', '1') end)
@@ -195,6 +196,7 @@ TEST_F(ScriptBorder, MistakesSayWhereTheyAre)
         refused('shop.lua:5: there is no component class "Imgae"', function() object:Get('Imgae') end)
         refused('shop.lua:6: index 3 is out of range', function() helper:GetNavAgentID(3) end)
         refused('shop.lua:7: index -1 is out of range', function() LuaProfiler.BeginSample(-1) end)
+        refused('shop.lua:8: a handler is a function', function() AppLuaProxy.OnUpdate({}) end)
     )");
     EXPECT_THAT(Run("UIHelper.GetGameObject('Shop.prefab')"),
                 HasSubstr("RegisterObjectOnView has no field \"m_nmae\""));

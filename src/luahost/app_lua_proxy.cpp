@@ -3,13 +3,17 @@
 #include "src/luahost/luahost_above.h"
 #include "src/luahost/script_manager.h"
 
-using tessel::Script;
+#include <stdexcept>
+
+using tessel::Script, tessel::ScriptKind;
 
 namespace {
 
 template <void (ScriptManager::*Register)(Script)>
 void To(Script handler)
 {
+    if (handler && handler->Kind() != ScriptKind::Function) // said here, not in every frame
+        throw std::invalid_argument("a handler is a function");
     if (ScriptManager::HasInstance())
         (ScriptManager::Instance()->*Register)(std::move(handler));
 }

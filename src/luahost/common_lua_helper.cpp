@@ -31,10 +31,11 @@ T& Needed(T* component)
 
 } // namespace
 
-std::string CommonLuaHelper::GetConfig(const std::string& key, const std::string& fallback)
+std::optional<std::string> CommonLuaHelper::GetConfig(const std::string& key,
+                                                      const std::optional<std::string>& fallback)
 {
     AppConfig* config = GameImmortal::Instance() ? GameImmortal::Instance()->AppConf() : nullptr;
-    return config ? config->GetGameConfig(key, fallback).value_or("") : "";
+    return config ? config->GetGameConfig(key, fallback) : std::nullopt;
 }
 
 std::string CommonLuaHelper::GetLanguage()

@@ -9,8 +9,9 @@
 
 class CommonLuaHelper {
 public:
-    std::string GetConfig(const std::string& key, const std::string& fallback); // of the application configuration
-    std::string GetLanguage();                                                  // of the device: "English"
+    std::optional<std::string> GetConfig(const std::string& key, // of the application configuration
+                                         const std::optional<std::string>& fallback);
+    std::string GetLanguage(); // of the device: "English"
     bool IsDebug() { return false; }
     static bool UseLogWrapper() { return true; }
     bool UseGoogleObb() { return true; }

@@ -152,9 +152,10 @@ int LogAssert(Stack& s)
     return 0;
 }
 
-int LogException(Stack& s)
+int LogException(const Script& traceback, Stack& s)
 {
-    LogWrapper::LogException(std::make_exception_ptr(ScriptError(LuaScriptLoader::ArgsToStr(s, 0), "")));
+    const auto calls = traceback->Invoke<std::string>(); // that led here
+    LogWrapper::LogException(std::make_exception_ptr(ScriptError(LuaScriptLoader::ArgsToStr(s, 0), calls)));
     return 0;
 }
 
@@ -254,7 +255,6 @@ void LuaScriptLoader::OpenLibs(LuaState& lua)
         {"logerror", Write<L::LogError<std::string>, Level::Error>},
         {"logfatal", Write<L::LogFatal<std::string>, Level::Fatal>},
         {"logassert", LogAssert},
-        {"logexception", LogException},
         {"logkey", LogKey},
         {"logprof", LogProf},
         {"dofile", DoFile},
@@ -262,8 +262,13 @@ void LuaScriptLoader::OpenLibs(LuaState& lua)
     };
     for (auto& [name, function] : globals)
         lua.SetGlobal(name, Host(function));
-    lua.SetGlobal("requireall", Callable(std::make_shared<const std::function<int(Stack&)>>(
-                                    [all = lua.Global("_G").To<Script>()](Stack& s) { return RequireAll(all, s); })));
+    auto setGlobal = [&](const char* name, int (*function)(const Script&, Stack&), const char* needs) {
+        lua.SetGlobal(
+            name, Callable(std::make_shared<const std::function<int(Stack&)>>(
+                      [function, needed = lua.Global(needs).To<Script>()](Stack& s) { return function(needed, s); })));
+    };
+    setGlobal("logexception", LogException, "debug.traceback");
+    setGlobal("requireall", RequireAll, "_G");
 }
 
 std::string LuaScriptLoader::ArgsToStr(Stack& stack, int pos)

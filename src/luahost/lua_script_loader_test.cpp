@@ -79,6 +79,17 @@ TEST_F(ScriptLoading, LogFunctionsJoinTheirArguments)
     EXPECT_THAT(TakeComplaints(), HasSubstr("an error\n"));
 }
 
+TEST_F(ScriptLoading, AnExceptionOfAScriptKnowsTheCallsThatLedToIt)
+{
+    std::string calls;
+    LogWrapper::SetKey("exception", true);
+    BaseUtil::LogHelper::LogException.Add([&](const std::exception_ptr& error) { calls = tessel::TracebackOf(error); });
+    Launch("local function sell() logexception('sold out') end sell()");
+    LogWrapper::SetKey("exception", false);
+    BaseUtil::LogHelper::LogException.Clear();
+    EXPECT_THAT(calls, HasSubstr("launch.luac\"]:1: in function 'sell'"));
+}
+
 class RequiringAll : public LuaHostTest, public testing::WithParamInterface<bool> {
 protected:
     RequiringAll() { RequireAllPreLoader::s_OpenPreLoad = GetParam(); }
