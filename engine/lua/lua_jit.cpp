@@ -17,8 +17,7 @@ constexpr int64_t kMostExact = int64_t(1) << 53; // plain numbers hold every who
 
 // - No function of the interface makes a wide integer: two halves are put together here.
 // - Scripts are the game's own and trusted: this is no sandbox, they have io, os and package.loadlib. Taken away is
-// what
-//   lets a slip of theirs end the process: the library for C data, and finalizers (newproxy), which may run inside any
+//   only what lets a slip end the process: the library for C data, and finalizers (newproxy), which may run inside any
 //   host function that makes a value, outside every protected call.
 // - The machine's compiler stays off: the release that Debian 12 has crashes on traces of ordinary scripts, and gives
 //   wrong results on others.

@@ -163,7 +163,6 @@ void GameMain::LogCommandLineArgs()
         LogWrapper::LogWarning("CommandLineArgs :", argument);
 }
 
-// One released version goes into single-player mode at a moment that the scripts have stored.
 int64_t GameMain::GetUnixTimestamp(tessel::DateTime date)
 {
     const auto [year, month, day] = date.GetDate();
@@ -184,6 +183,7 @@ void GameMain::ClearLocalDBWhenFirstStart()
         LocalDB::ClearDB();
 }
 
+// One released version goes into single-player mode at a moment that the scripts have stored.
 void GameMain::SetOffline()
 {
     m_Offline = false;

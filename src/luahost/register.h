@@ -1,5 +1,4 @@
-// Describes what scripts and templates use of the Lua host, and lets the exception hook find the scripts. Once, at
-// boot.
+// Describes this folder's classes for scripts and templates.
 #pragma once
 
 void RegisterLuaHost();

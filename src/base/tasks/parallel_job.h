@@ -1,8 +1,7 @@
 // Runs one job an index, or one an element, on several threads, and comes back when all are done.
 //
 //   ParallelJob::For(files.size(), [&](int index) { Hash(files[index]); });          // on every processor
-//   ParallelJob::For(1000, [&](int index, int worker) { return Try(index); }, 2);    // on two at most; false stops the
-//   run
+//   ParallelJob::For(1000, [&](int index, int worker) { return Try(index); }, 2);    // on two at most; false: no more
 //
 // An exception in a job stops the run and leaves the call as "error occurred" with the job's own one nested in it; that
 // of a single job, which runs on the caller's thread, leaves as it is.
