@@ -226,6 +226,17 @@ std::string VectorText(const V& vector)
     }
     return text + ")";
 }
+// Without it two equal values differ for a script: each lies in one of its own.
+template <class T>
+bool AreEqual(const T& a, const T& b)
+{
+    return a == b;
+}
+template <>
+bool AreEqual(const Bounds& a, const Bounds& b)
+{
+    return a.m_Center == b.m_Center && a.m_Extents == b.m_Extents;
+}
 template <class V>
 Description<V> DescribeVector(const char* name)
 {
@@ -243,8 +254,7 @@ Description<V> DescribeVector(const char* name)
             "__div", +[](const V& a, float b) { return a / b; })
         .template Static<V, const V&>(
             "__unm", +[](const V& a) { return -a; })
-        .template Static<bool, const V&, const V&>(
-            "__eq", +[](const V& a, const V& b) { return a == b; })
+        .template Static<bool, const V&, const V&>("__eq", &AreEqual<V>)
         .template Static<std::string, const V&>("__tostring", &VectorText<V>);
 }
 
@@ -262,8 +272,7 @@ void DescribeMatrix()
         .New<float>(Defaults(1.0f)) // the diagonal
         .Static<Matrix, const Matrix&, const Matrix&>(
             "__mul", +[](const Matrix& a, const Matrix& b) { return a * b; })
-        .Static<bool, const Matrix&, const Matrix&>(
-            "__eq", +[](const Matrix& a, const Matrix& b) { return a == b; });
+        .Static("__eq", &AreEqual<Matrix>);
     Type& type = *TypeSlot<Matrix>::s_Type;
     for (int place = 0; place < 16; ++place) {
         Field& field = *type.m_Fields.emplace_back(std::make_unique<Field>());
@@ -301,7 +310,8 @@ void DescribeGeometry()
         .Data("x", &Quat::x)
         .Data("y", &Quat::y)
         .Data("z", &Quat::z)
-        .Data("w", &Quat::w);
+        .Data("w", &Quat::w)
+        .Static("__eq", &AreEqual<Quat>);
     Describe<Color>("Color")
         .Static(
             "Parse",
@@ -316,28 +326,37 @@ void DescribeGeometry()
         .Data("g", &Color::g)
         .Data("b", &Color::b)
         .Data("a", &Color::a)
-        .Static<bool, const Color&, const Color&>(
-            "__eq", +[](const Color& a, const Color& b) { return a == b; });
+        .Static("__eq", &AreEqual<Color>);
     Describe<Color32>("Color32")
         .New<uint8_t, uint8_t, uint8_t, uint8_t>(Defaults(255))
         .Data("r", &Color32::r)
         .Data("g", &Color32::g)
         .Data("b", &Color32::b)
-        .Data("a", &Color32::a);
-    Describe<glm::ivec2>("Vector2Int").New<int, int>().Data("x", &glm::ivec2::x).Data("y", &glm::ivec2::y);
+        .Data("a", &Color32::a)
+        .Static("__eq", &AreEqual<Color32>);
+    Describe<glm::ivec2>("Vector2Int")
+        .New<int, int>()
+        .Data("x", &glm::ivec2::x)
+        .Data("y", &glm::ivec2::y)
+        .Static("__eq", &AreEqual<glm::ivec2>);
     Describe<glm::ivec3>("Vector3Int")
         .New<int, int, int>()
         .Data("x", &glm::ivec3::x)
         .Data("y", &glm::ivec3::y)
-        .Data("z", &glm::ivec3::z);
+        .Data("z", &glm::ivec3::z)
+        .Static("__eq", &AreEqual<glm::ivec3>);
     Describe<Rect>("Rect")
         .New<>()
         .New<float, float, float, float>()
         .Data("x", &Rect::x)
         .Data("y", &Rect::y)
         .Data("width", &Rect::width)
-        .Data("height", &Rect::height);
-    Describe<Bounds>("Bounds").Data("center", &Bounds::m_Center).Data("extents", &Bounds::m_Extents);
+        .Data("height", &Rect::height)
+        .Static("__eq", &AreEqual<Rect>);
+    Describe<Bounds>("Bounds")
+        .Data("center", &Bounds::m_Center)
+        .Data("extents", &Bounds::m_Extents)
+        .Static("__eq", &AreEqual<Bounds>);
     DescribeMatrix();
 }
 

@@ -266,6 +266,8 @@ TEST_F(ScriptBorder, ValuesArriveAsScriptsCanUseThem)
     EXPECT_EQ(Run(R"(
         local tent = SceneObject.New('Tent').Transform
         assert(tent.Name == 'Tent' and tent:ToString() == 'Tent (Transform)')
+        assert(tent.LocalRotation == tent.LocalRotation and Rect.New(1, 2, 3, 4) == Rect.New(1, 2, 3, 4))
+        assert(StringHelper.HexStringToMD5UInt(('0a'):rep(16)) == StringHelper.HexStringToMD5UInt(('0A'):rep(16)))
         assert(math.floor(CommonLuaHelper.New():GetMicrosecond()) > 6e16)
         local function stored(json, type) return LuaBehaviour.JsonToValue('{"obj":' .. json .. '}', type) end
         assert(stored('{"r":200}', 'Color32').r == 200 and stored('[3,4]', 'Vector2Int').y == 4 and stored('32', 'LayerMask') == 32)

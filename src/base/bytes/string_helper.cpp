@@ -84,7 +84,11 @@ void StringBuilderExtensions::AppendPositiveNumVal(std::string& sb, uint16_t val
 void DescribeStringHelper()
 {
     using S = StringHelper;
-    tessel::Describe<MD5UInt>("MD5UInt").Data("Low", &MD5UInt::Low).Data("High", &MD5UInt::High);
+    tessel::Describe<MD5UInt>("MD5UInt")
+        .Data("Low", &MD5UInt::Low)
+        .Data("High", &MD5UInt::High)
+        .Method(
+            "__eq", +[](MD5UInt& a, const MD5UInt& b) { return a == b; });
     tessel::Describe<S>("StringHelper")
         .Static<std::string, const MD5UInt&>("ToHexString", &S::ToHexString)
         .Static<bool, const MD5UInt&, std::string&>("ToHexString", &S::ToHexString)
