@@ -196,7 +196,7 @@ TEST_F(ScriptBorder, MistakesSayWhereTheyAre)
         refused('shop.lua:5: there is no component class "Imgae"', function() object:Get('Imgae') end)
         refused('shop.lua:6: index 3 is out of range', function() helper:GetNavAgentID(3) end)
         refused('shop.lua:7: index -1 is out of range', function() LuaProfiler.BeginSample(-1) end)
-        refused('shop.lua:8: a handler is a function', function() AppLuaProxy.OnUpdate({}) end)
+        refused('shop.lua:8: AppLuaProxy.OnPause does not take (table); it takes (function(bool))', function() AppLuaProxy.OnPause({}) end)
     )");
     EXPECT_THAT(Run("UIHelper.GetGameObject('Shop.prefab')"),
                 HasSubstr("RegisterObjectOnView has no field \"m_nmae\""));

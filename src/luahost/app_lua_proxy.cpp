@@ -3,19 +3,15 @@
 #include "src/luahost/luahost_above.h"
 #include "src/luahost/script_manager.h"
 
-#include <stdexcept>
-
-using tessel::Script, tessel::ScriptKind;
-
 namespace {
 
-template <void (ScriptManager::*Register)(Script)>
-void To(Script handler)
+// `A`: what the handler is called with, for whoever writes one.
+template <void (ScriptManager::*Register)(tessel::Script), class... A>
+void To(tessel::Delegate<void(A...)> handler)
 {
-    if (handler && handler->Kind() != ScriptKind::Function) // said here, not in every frame
-        throw std::invalid_argument("a handler is a function");
-    if (ScriptManager::HasInstance())
-        (ScriptManager::Instance()->*Register)(std::move(handler));
+    auto* given = dynamic_cast<const tessel::ScriptTarget<void, A...>*>(handler.GetTarget().get());
+    if (given && ScriptManager::HasInstance())
+        (ScriptManager::Instance()->*Register)(given->m_Script);
 }
 
 } // namespace
@@ -36,11 +32,11 @@ void DescribeAppLuaProxy()
 {
     tessel::Describe<AppLuaProxy>("AppLuaProxy")
         .New<>()
-        .Static("OnUpdate", &To<&ScriptManager::RegisterUpdate>)
+        .Static("OnUpdate", &To<&ScriptManager::RegisterUpdate, float, float, float, float>)
         .Static("OnLateUpdate", &To<&ScriptManager::RegisterLateUpdate>)
-        .Static("OnFixedUpdate", &To<&ScriptManager::RegisterFixedUpdate>)
-        .Static("OnPause", &To<&ScriptManager::RegisterPause>)
-        .Static("OnFocus", &To<&ScriptManager::RegisterFocus>)
+        .Static("OnFixedUpdate", &To<&ScriptManager::RegisterFixedUpdate, float>)
+        .Static("OnPause", &To<&ScriptManager::RegisterPause, bool>)
+        .Static("OnFocus", &To<&ScriptManager::RegisterFocus, bool>)
         .Static("OnQuit", &To<&ScriptManager::RegisterQuit>)
         .Static("OnLuaDestroy", &To<&ScriptManager::RegisterLuaDestroy>)
         .Static("OnMonitor", &To<&ScriptManager::RegisterMonitor>)
