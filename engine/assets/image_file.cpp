@@ -6,6 +6,8 @@
 #include <jpeglib.h>
 #include <png.h>
 
+#include <jerror.h> // needs the first
+
 namespace tessel {
 
 namespace {
@@ -23,7 +25,10 @@ bool ReadJpeg(jpeg_decompress_struct& jpeg, std::string_view bytes, std::vector<
     JpegFailure failure;
     jpeg.err = jpeg_std_error(&failure);
     failure.error_exit = [](j_common_ptr any) { std::longjmp(static_cast<JpegFailure*>(any->err)->m_Back, 1); };
-    failure.output_message = [](j_common_ptr) {};
+    failure.emit_message = [](j_common_ptr any, int) {
+        if (any->err->msg_code == JWRN_HIT_MARKER) // cut off: it would go on, in grey
+            any->err->error_exit(any);
+    };
     if (setjmp(failure.m_Back))
         return false;
     jpeg_create_decompress(&jpeg);
