@@ -147,8 +147,8 @@ private:
             return AddConfiguration(file);
         if (take("builtin/")) {
             AssetSource asset(file);
-            m_BuiltIn.insert(Lower(FileName(path)));
-            m_BuiltIn.insert(Lower(path.substr(0, path.rfind('.'))));
+            for (const std::string& name : {path, FileName(path), path.substr(0, path.rfind('.'))})
+                m_BuiltIn.insert(Lower(name));
             for (auto& reference : asset.m_References)
                 m_References.push_back({"", file.m_Path, std::move(reference)});
             return m_Content.m_PackageFiles.push_back({asset.m_Kind, path, std::move(asset.m_Bytes)});
@@ -220,8 +220,11 @@ private:
         for (const SourceFile* file : files) {
             auto& asset = assets.emplace_back(*file);
             names.push_back(Lower(FileName(file->m_Path)));
-            const std::string_view path = file->m_Path;
-            packed.push_back({asset.m_Kind, path.substr(path.find(folder) + folder.size()), asset.m_Bytes});
+            const std::string_view path =
+                std::string_view(file->m_Path).substr(file->m_Path.find(folder) + folder.size());
+            packed.push_back({asset.m_Kind, path, asset.m_Bytes});
+            for (const std::string& known : {Lower(path), names.back()})
+                m_Assets.insert(Localized(language, entryName) + "/" + known);
             for (auto& reference : asset.m_References)
                 m_References.push_back({Localized(language, entryName), file->m_Path, std::move(reference)});
             for (auto& sprite : asset.m_Sprites) {
@@ -300,7 +303,10 @@ private:
             entries[entry.m_Name] = &entry;
         for (auto& [from, path, to] : m_References) {
             const std::string name = Lower(to.m_Name);
-            const std::string holder = from.empty() ? "" : HolderOf(FileName(name), entries[from]->m_Language);
+            std::string holder = from.empty() ? "" : HolderOf(FileName(name), entries[from]->m_Language);
+            // Clients find neither a loose file so, nor one by a folder that it does not lie in.
+            if (!m_Assets.contains(holder + "/" + name))
+                holder.clear();
             if (holder.empty() && !m_BuiltIn.contains(name))
                 FailAt(path, to.m_Line, "there is no asset \"" + to.m_Name + "\"");
             if (!holder.empty() && holder != from)
@@ -364,6 +370,7 @@ private:
     std::map<std::pair<std::string, std::string>, std::vector<const SourceFile*>> m_Bundles; // by language and name
     std::set<std::string> m_Names;                                                           // of the entries
     std::map<std::string, std::map<std::string, std::string>> m_Holders;  // by language: file to entry
+    std::set<std::string> m_Assets;                                       // entry/file and entry/whole/path/in/it
     std::map<std::string, std::string> m_Atlases;                         // sprite to atlas
     std::map<std::string, std::vector<const SourceFile*>> m_PanelBundles; // by name
     std::set<std::string> m_BuiltIn;
