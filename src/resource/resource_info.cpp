@@ -139,6 +139,13 @@ Asset* ABInfo::GetAsset(AssetKind kind, const std::string& path) const
 }
 
 namespace {
+bool IsOpenFor(const std::string& path, const ABInfo& ab) // a bundle that is closed has its line in the log already
+{
+    if (!ab.m_IsAB)
+        LogWrapper::LogError("[res] ABInfo LoadAsset is null " + path + ": it is a plain file, for the type Txt");
+    return ab.GetBundle();
+}
+
 // A whole path that the bundle does not know may still name one of its files.
 std::string StoredName(const tessel::Bundle& bundle, AssetKind kind, const std::string& path)
 {
@@ -148,7 +155,7 @@ std::string StoredName(const tessel::Bundle& bundle, AssetKind kind, const std::
 
 Asset* ABInfo::LoadAsset(AssetKind kind, const std::string& path)
 {
-    if (!m_AB)
+    if (!IsOpenFor(path, *this))
         return nullptr;
     if (Asset* asset = GetAsset(kind, path))
         return asset;
@@ -163,7 +170,7 @@ Asset* ABInfo::LoadAsset(AssetKind kind, const std::string& path)
 
 Routine ABInfo::LoadAssetAsync(AssetKind kind, std::string path)
 {
-    if (!m_AB || GetAsset(kind, path))
+    if (!IsOpenFor(path, *this) || GetAsset(kind, path))
         co_return;
     const int64_t begin = tessel::Clock::Nanoseconds();
     const Key key{kind, path};

@@ -81,6 +81,11 @@ TEST_F(LoadTest, RawFilesAreReadWhereTheyLie)
     Download("first.txt", "newer");
     EXPECT_EQ(TextOf(Sync("first.txt", LoadType::Txt)), "newer");
     EXPECT_EQ(TakeComplaints(), "");
+    for (auto& asText : {Sync("first.txt", LoadType::Text), Async("first.txt", LoadType::Text)}) {
+        ASSERT_TRUE(WaitFor({asText}));
+        EXPECT_TRUE(asText->Obj().IsNone());
+        EXPECT_THAT(TakeComplaints(), HasSubstr("first.txt: it is a plain file"));
+    }
 
     tessel::Files::Delete(Download("first.txt"));
     auto failed = Async("first.txt", LoadType::Txt);
