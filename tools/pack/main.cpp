@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <map>
 
 namespace {
 
@@ -69,11 +70,14 @@ int main(int count, char** arguments)
     }
     if (sources.empty())
         return std::fputs(kUsage, stderr), 2;
+    std::map<std::string, std::string> origins; // of the others' files: the place in SOURCES, and where they lie
     try {
         auto files = Content::ReadFolder(sources);
         for (auto& [folder, place] : others)
-            for (SourceFile& file : Content::ReadFolder(folder, place))
+            for (SourceFile& file : Content::ReadFolder(folder, place)) {
+                origins[file.m_Path] = folder + "/" + file.m_Path.substr(place.empty() ? 0 : place.size() + 1);
                 files.push_back(std::move(file));
+            }
         const Content content = Content::Make(files);
         Report(content);
         std::ranges::for_each(content.m_Warnings, Warn);
@@ -93,10 +97,10 @@ int main(int count, char** arguments)
         return 0;
     } catch (const ContentError& error) {
         std::string text = error.what();
-        if (error.m_InSources) { // its path is the one in the package's content
-            auto other =
-                std::find_if(others.begin(), others.end(), [&](auto& it) { return text.starts_with(it.second + "/"); });
-            text = other == others.end() ? sources + "/" + text : other->first + text.substr(other->second.size());
+        if (error.m_InSources) {
+            const std::string path = text.substr(0, text.find(':'));
+            const auto other = origins.find(path);
+            text.replace(0, path.size(), other == origins.end() ? sources + "/" + path : other->second);
         }
         std::fprintf(stderr, "%s\n", text.c_str());
         return 1;

@@ -115,6 +115,10 @@ tessel::Component* UIView::GetUIComponent(const std::string& type, const std::st
     SceneObject* object = GetGameObject(name);
     if (!object)
         return nullptr;
+    if (!tessel::Type::Find(type)) {
+        LogWrapper::LogError("UIView.GetUIComponent: there is no component class \"" + type + "\"");
+        return nullptr;
+    }
     auto& cached = m_type_2_component_table[type][name];
     if (!cached)
         cached = object->Get(type);

@@ -150,6 +150,8 @@ TEST_F(UIViewTest, ScriptsFindObjectsAndComponentsByName)
     TakeComplaints();
     EXPECT_EQ(m_View->GetUIComponent<Text>("Buy"), nullptr);
     EXPECT_EQ(TakeComplaints(), " UIView.GetUIComponent -> Text   Buy <- is Null !\n");
+    EXPECT_EQ(Run("return tostring(view:GetUIComponent('Texxt', 'title'))"), "nil");
+    EXPECT_EQ(TakeComplaints(), "UIView.GetUIComponent: there is no component class \"Texxt\"\n");
     auto* text = m_Buy->Add<Text>(); // nothing was cached
     EXPECT_EQ(m_View->GetUIComponent<Text>("Buy"), text);
 }
