@@ -66,6 +66,10 @@ Asset* AssetTable::Take(Slot& slot)
         Log::Error("Asset \"" + name + "\": it needs itself");
         return nullptr;
     }
+    struct Outer {
+        AssetTable* m_Table;
+        ~Outer() { s_Making = m_Table; }
+    } const outer{std::exchange(s_Making, this)};
     slot.m_Asset = Assets::Make(slot.m_Entry->m_Kind, std::string(Bare(FileName(name))), slot.m_Entry->m_Bytes);
     slot.m_Making = false;
     if (slot.m_Asset)

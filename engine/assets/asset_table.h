@@ -17,6 +17,8 @@ public:
     Asset* Find(AssetKind kind, const std::string& key);
     bool Has(AssetKind kind, const std::string& key) const { return Place(kind, key) < m_Slots.size(); }
 
+    static AssetTable* Making() { return s_Making; } // whose asset is being made right now, or none
+
     std::vector<Asset*> All();
     std::vector<std::string> Paths() const; // lower-case, in stored order
     void Release(bool objectsToo);          // the table is empty then; assets that stay belong to the engine
@@ -29,6 +31,7 @@ private:
     };
     size_t Place(AssetKind kind, const std::string& key) const; // of several, the one stored first
     Asset* Take(Slot& slot);
+    inline static AssetTable* s_Making = nullptr;
 
     std::shared_ptr<const PackFile> m_Pack;
     std::vector<Slot> m_Slots;

@@ -47,6 +47,9 @@ void FinishDue()
 Asset* FindAsset(const std::string& name)
 {
     const std::string key = AssetTable::KeyOf(name);
+    // The same name may stand in several bundles: what an asset refers to lies beside it first.
+    if (AssetTable* own = AssetTable::Making(); own && own->Has(AssetKind::Any, key))
+        return own->Find(AssetKind::Any, key);
     if (Asset* asset = Bundle::FindInOpen(AssetKind::Any, key))
         return asset;
     return BuiltinStore::Find(AssetKind::Any, key);

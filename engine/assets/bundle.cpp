@@ -76,9 +76,15 @@ std::vector<std::string> Bundle::OpenNames()
 
 Asset* Bundle::FindInOpen(AssetKind kind, const std::string& key)
 {
-    for (size_t i = 0; i < s_Open.size(); ++i)
-        if (Asset* asset = s_Open[i]->m_Assets.Find(kind, key))
-            return asset;
+    const auto found = std::ranges::find(s_Open, AssetTable::Making(), [](Bundle* open) { return &open->m_Assets; });
+    const Bundle* asks = found == s_Open.end() ? nullptr : *found;
+    auto isNear = [&](const Bundle& open) {
+        return asks ? open.m_Language == asks->m_Language : !open.m_Language.empty();
+    };
+    for (bool near : {true, false})
+        for (size_t i = 0; i < s_Open.size(); ++i)
+            if (Asset* asset = isNear(*s_Open[i]) == near ? s_Open[i]->m_Assets.Find(kind, key) : nullptr)
+                return asset;
     return nullptr;
 }
 

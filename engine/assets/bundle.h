@@ -14,8 +14,11 @@ public:
     static Bundle* Open(const std::string& path, uint32_t checksum = 0, uint64_t offset = 0);
     static std::shared_ptr<Operation<Bundle*>> OpenAsync(std::string path, uint32_t checksum = 0, uint64_t offset = 0);
 
-    // By full path or whole file name, in any letter case; twice gives the same asset. What it refers to in other
-    // bundles is found among the open ones.
+    // Of one language, or empty for all. The same names may stand in bundles of several languages.
+    void SetLanguage(std::string language) { m_Language = std::move(language); }
+
+    // By full path or whole file name, in any letter case; twice gives the same asset. What it refers to is found in
+    // its own bundle, else in the open ones, those of its language first.
     Asset* Load(AssetKind kind, const std::string& name) { return m_Assets.Find(kind, AssetTable::KeyOf(name)); }
     bool Has(AssetKind kind, const std::string& name) const { return m_Assets.Has(kind, AssetTable::KeyOf(name)); }
     std::shared_ptr<Operation<Asset*>> LoadAsync(AssetKind kind, std::string name);
@@ -27,7 +30,7 @@ public:
 
     static std::vector<std::string> OpenNames(); // paths, oldest first
 
-    // For the engine.
+    // For the engine: for the asset that is being made, or else for a script, whose own language goes first.
     static Asset* FindInOpen(AssetKind kind, const std::string& key);
     static void UnloadAll();
 
@@ -38,6 +41,7 @@ private:
     explicit Bundle(std::string path, std::shared_ptr<const PackFile> pack);
 
     AssetTable m_Assets;
+    std::string m_Language;
 };
 
 } // namespace tessel

@@ -184,6 +184,22 @@ TEST_F(BundleTest, TemplatesFindWhatTheyUseInOtherBundles)
     EXPECT_FALSE(made->Alive()); // its memory lasts until the frame ends
 }
 
+TEST_F(BundleTest, WhatAnAssetRefersToLiesBesideItFirst)
+{
+    const std::string sprite = R"({"Texture": {"asset": "coin.png"}})",
+                      wide = kPicture.substr(0, 16) + std::string("\0\0\1\0\0\0\0\1", 8);
+    auto place = [&](const char* name, const std::string& picture) {
+        return Bundle::Open(
+            Place(name, {{AssetKind::Texture, "coin.png", picture}, {AssetKind::Sprite, "coin.sprite", sprite}}));
+    };
+    auto width = [](Bundle* bundle) {
+        return static_cast<Sprite*>(bundle->Load(AssetKind::Sprite, "coin.sprite"))->GetTexture()->GetWidth();
+    };
+    Bundle *first = place("first", kPicture), *second = place("second", wide);
+    EXPECT_EQ(width(second), 256);
+    EXPECT_EQ(width(first), 64);
+}
+
 TEST_F(BundleTest, ScenesAndBuiltInAssetsAreFound)
 {
     Engine::Stop();

@@ -274,6 +274,8 @@ bool ResourceManager::SaveFromUnloading(ABInfo& record)
 void ResourceManager::SetOpened(const std::string& abname, Bundle* ab)
 {
     LogStep(ab ? "LoadAssetBundleFinish " : "LoadAssetBundleFailed ", abname);
+    if (ab)
+        ab->SetLanguage(LocalManifest()->GetLanguage(abname));
     if (auto found = m_ABs.find(abname); found != m_ABs.end())
         found->second->SetOpened(ab);
     else if (ab) // its last user let go meanwhile

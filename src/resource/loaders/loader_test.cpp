@@ -123,6 +123,31 @@ TEST_F(LoadTest, AnAtlasGivesItsSpritesByName)
     EXPECT_EQ(TakeComplaints(), "");
 }
 
+TEST_F(LoadTest, AssetsUseThoseOfTheirOwnLanguageWhateverWasOpenBefore)
+{
+    const std::string sprite = R"({ "Texture": { "asset": "title.png" } })";
+    Install({{"bundles/ui/title.png", kPicture},
+             {"bundles/home/home.sprite", sprite},
+             {"bundles/levels/arena.tessel", R"([{ "name": "Common" }])"},
+             {"localization/us/bundles/ui/title.png", kPicture},
+             {"localization/us/bundles/home/flag.sprite", sprite},
+             {"localization/us/bundles/levels/arena.tessel", R"([{ "name": "American" }])"}});
+    for (const char* first : {"ui.bundle", "us_ui.bundle"}) {
+        Manager().CacheAB(first);
+        Manager().CacheAB("levels.bundle");
+        for (auto [name, owner] : {std::pair("home.sprite", "ui.bundle"), std::pair("flag.sprite", "us_ui.bundle")}) {
+            auto* shown = Sync(name, LoadType::Sprite)->ObjAs<tessel::Sprite>();
+            ASSERT_TRUE(shown) << name;
+            EXPECT_EQ(shown->GetTexture(), Manager().GetLoadedAB(owner)->Load(tessel::AssetKind::Any, "title.png"))
+                << name << " after " << first;
+        }
+        Sync("arena.tessel", LoadType::EngineObject);
+        EXPECT_TRUE(Scenes::Find("American"));
+        Manager().DisposeAll();
+        Frames(10);
+    }
+}
+
 TEST(AsyncRequestRes, AFailureKeepsItsReason)
 {
     AsyncRequestRes result;

@@ -159,6 +159,13 @@ std::string ABManifest::GetABNameByPath(const std::string& path) const
     return meta ? meta->Name() : "";
 }
 
+std::string ABManifest::GetLanguage(const std::string& abname) const
+{
+    const FileMeta* meta = m_Index->Find(abname);
+    const std::string language = meta ? m_Languages[meta->m_LanguageType] : Localization::s_DevelopLanguage;
+    return language == Localization::s_DevelopLanguage ? "" : language;
+}
+
 bool ABManifest::CheckRubbishFile(std::string_view name)
 {
     return name == "readme.txt" || name == ".DS_Store" || name == "dummy.txt";

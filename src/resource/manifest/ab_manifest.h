@@ -48,6 +48,7 @@ public:
     std::string GetLongName(const std::string& abname) const;      // empty, with an error line, when there is none
     std::string GetFileBlockName(const std::string& abName) const; // its folder among the downloads; empty: none
     std::string GetABNameByPath(const std::string& path) const;    // the name again, or empty when it is no entry's
+    std::string GetLanguage(const std::string& abname) const;      // empty: it serves every language
     bool IsLoadedAb(const std::string& abname) const;              // a copy outside the package is in use
     uint8_t GetOffset(const std::string& abname) const;            // where the bundle begins in its file
     std::vector<std::string> GetDepend(const std::string& abname) const { return NamesOf(m_Index->m_Depends, abname); }
