@@ -10,6 +10,7 @@
 #include "src/resource/settings/localization.h"
 
 #include <charconv>
+#include <cstdlib>
 
 using tessel::Files;
 
@@ -133,9 +134,10 @@ void ABManifest::SetDirty()
 void ABManifest::Save()
 {
     const int64_t now = tessel::Clock::WallMilliseconds();
-    if (ResourceConfig::s_ManifestNoSave || m_Dirty == 0 || now - m_Dirty < ResourceConfig::s_ManifestSaveTime)
+    const int64_t passed = std::abs(now - m_Dirty); // the phone's clock may be set back
+    if (ResourceConfig::s_ManifestNoSave || m_Dirty == 0 || passed < ResourceConfig::s_ManifestSaveTime)
         return;
-    LogWrapper::LogError("-----------> [HotUpdateManager] ABManifest.Save,", m_Dirty, ",", now, ",", now - m_Dirty);
+    LogWrapper::LogError("-----------> [HotUpdateManager] ABManifest.Save,", m_Dirty, ",", now, ",", passed);
     SaveImmediately();
 }
 

@@ -325,6 +325,13 @@ TEST_F(ABManifestTest, SavesTenSecondsAfterTheFirstChangeAndStaysDirtyWhenItFail
     manifest->Save();
     EXPECT_TRUE(tessel::Files::Exists(path));
     EXPECT_THAT(tessel::Files::List(ResourceConfig::ABPath()), ElementsAre("manifest"));
+
+    tessel::Files::Delete(path);
+    manifest->SetDirty();
+    tessel::Clock::SetWall(tessel::Clock::WallMilliseconds() - 3'600'000); // the network brought the right time
+    wait(10);
+    manifest->Save();
+    EXPECT_TRUE(tessel::Files::Exists(path));
 }
 
 TEST_F(ABManifestTest, ClearingTheOldLayoutSparesManifestsBeingSaved)
