@@ -48,6 +48,11 @@ void NetCallerNT::Reset(uint32_t resets)
     });
 }
 
+void NetCallerNT::Dispose()
+{
+    Post([this] { m_Disposed = true; });
+}
+
 void NetCallerNT::GainAuth()
 {
     if (!m_HasAuth.exchange(true))

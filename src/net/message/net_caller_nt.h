@@ -37,8 +37,8 @@ public:
     // Before the connection's Init; or none. `askConnect` is called when something is to be sent and nobody connects.
     void Install(std::shared_ptr<NetConnection> conn, AskConnect askConnect);
     void Send(std::shared_ptr<SendPacket> pack);
-    void Reset(uint32_t resets);          // numbers begin anew, and nothing waits for an acknowledgement
-    void Dispose() { m_Disposed = true; } // everything that is still posted does nothing
+    void Reset(uint32_t resets); // numbers begin anew, and nothing waits for an acknowledgement
+    void Dispose();              // what was sent before still leaves; all that comes later does nothing
     void Alive();
     bool HasAuth() const { return m_HasAuth; }
     void GainAuth(); // sends again what is not acknowledged

@@ -221,6 +221,26 @@ TEST_F(RemoteCall, NobodyConnectsAgainBeforeItsOwnerHasHeardOfTheEnd)
     EXPECT_TRUE(m_Caller->IsDisconnected());
 }
 
+TEST_F(RemoteCall, AFarewellLeavesBeforeItsCallerIsGone)
+{
+    std::atomic<int> heard = 0;
+    MessageServer server(NetworkProtocol::TCP);
+    server.Answer<Numbered>([&](const Numbered&) {
+        ++heard;
+        return nullptr;
+    });
+    server.Start();
+    m_Caller->SetLinkConn(server.Address());
+    ASSERT_EQ(Ask(), "Normal");
+    std::promise<void> gone;
+    m_Center->NTSync().Post([&] { gone.get_future().wait(); }); // it has much to do
+    for (int i = 0; i < 3; ++i)
+        m_Caller->Push(std::make_shared<Numbered>());
+    m_Center->CallCenter().DelCaller(m_Caller->Key(), "the player leaves");
+    gone.set_value();
+    EXPECT_TRUE(Until([&] { return heard == 3; }));
+}
+
 TEST_F(RemoteCall, NothingIsLostTwiceOrOutOfOrderWhileTheServerComesAndGoes)
 {
     constexpr int kRestarts = 50;
