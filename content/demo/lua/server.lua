@@ -18,8 +18,16 @@ end
 function server:Init() self.host:Base_Init() end
 function server:Reset(reason) self.host:Base_Reset(reason) end
 function server:HandleConnectDone() self.host:Base_HandleConnectDone() self.host:GainAuth() end
-function server:HandleConnectFailed(reason) self.host:Base_HandleConnectFailed(reason) end
-function server:HandleConnectClosed(reason) self.host:Base_HandleConnectClosed(reason) end
+function server:HandleConnectFailed(reason)
+    self.host:Base_HandleConnectFailed(reason)
+    self.host:ResetCall(CallResultType.ConnectFailed)
+end
+-- Without this, nothing that is said over the next connection gets an answer: there the numbers of messages begin anew.
+function server:HandleConnectClosed(reason)
+    self.host:Base_HandleConnectClosed(reason)
+    self.host:LostAuth()
+    self.host:ResetCall(CallResultType.ConnectClosed)
+end
 function server:HandleReceiveDone(message) self.host:Base_HandleReceiveDone(message) end
 function server:Dispose() end
 
