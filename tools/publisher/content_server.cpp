@@ -131,6 +131,8 @@ std::optional<ContentFault> ContentFault::Parse(const std::string& text, std::st
             fault.m_StallAfter = number;
         else if (name == "whole")
             fault.m_IgnoreRange = true;
+        else if (name == "nolength")
+            fault.m_NoLength = true;
         else if (name == "skip")
             fault.m_Skip = number;
         else if (name == "times")
@@ -341,7 +343,8 @@ bool ContentServer::Answer(int socket, const Request& request)
         body = "<html>" + std::to_string(status) + " " + NameOf(status) + "</html>\n";
         begin = end = 0;
     }
-    head += "Content-Length: " + std::to_string(int64_t(body.size()) + end - begin) + "\r\n\r\n";
+    head += fault.m_NoLength ? "Connection: close\r\n\r\n"
+                             : tessel::Format("Content-Length: {0}\r\n\r\n", int64_t(body.size()) + end - begin);
     const bool withBody = request.m_Method != "HEAD" && (end > begin || !body.empty());
     bool whole = SendAll(socket, head, withBody ? MSG_MORE : 0); // head and body in one packet
     if (whole && withBody) {
@@ -356,5 +359,5 @@ bool ContentServer::Answer(int socket, const Request& request)
     }
     if (file >= 0)
         ::close(file);
-    return whole;
+    return whole && !fault.m_NoLength;
 }

@@ -13,7 +13,7 @@
 
 // What happens to a request in place of the plain file.
 struct ContentFault {
-    // "status=503", "redirect=http://host/other/", "cut=1000", "stall=1000", "whole", "skip=10", "times=2",
+    // "status=503", "redirect=http://host/other/", "cut=1000", "stall=1000", "whole", "nolength", "skip=10", "times=2",
     // "speed=100000", with blanks between. None with a reason for anything else.
     static std::optional<ContentFault> Parse(const std::string& text, std::string* reason = nullptr);
 
@@ -22,6 +22,7 @@ struct ContentFault {
     int64_t m_CutAfter = -1;   // the connection ends after so many bytes of the body
     int64_t m_StallAfter = -1; // nothing more comes after so many bytes, and the connection stays open
     bool m_IgnoreRange = false;
+    bool m_NoLength = false;      // the answer's end alone tells how long it is
     int64_t m_Skip = 0;           // a range begins so many bytes later than asked for
     int m_Times = -1;             // requests it applies to; -1: all
     int64_t m_BytesPerSecond = 0; // 0: as fast as it goes

@@ -18,6 +18,8 @@ namespace {
 
 using Error = DownloadErrorType;
 
+constexpr size_t kErrorPage = 1 << 20; // bytes that may come in place of a file
+
 Error Fail(Error type, const char* what, const std::string& path)
 {
     LogWrapper::LogError("[DownloadManager]", what, path);
@@ -119,6 +121,9 @@ Error CheckAnswer(DownloadRequest& request, const std::string& path)
     // A network's sign-in page, most likely. What is there stays for the real server.
     if (http.m_Status != 206 && http.m_BodyLength >= 0 && http.m_BodyLength != request.m_FileInfo->Len())
         return Fail(Error::FailDownload, "the answer has another length than the file,", http.m_Url);
+    request.m_MayBePage = http.m_Status != 206 && http.m_BodyLength < 0;
+    if (request.m_MayBePage)
+        return Error::None;
     if (http.m_BodyBegin == request.m_Stream->DownloadedLen())
         return Error::None;
     if (http.m_BodyBegin != 0)
@@ -132,6 +137,13 @@ Error ProcessStreaming(DownloadRequest& request, const std::string& path, std::s
         if (const Error error = CheckAnswer(request, path); error != Error::None)
             return error;
     request.m_Fragment += piece;
+    if (request.m_MayBePage) {
+        if (request.m_Fragment.size() < std::min(kErrorPage, size_t(request.m_FileInfo->Len())))
+            return Error::None;
+        request.m_MayBePage = false;
+        if (const Error error = Truncate(request, path + DownloadConfig::s_DownloadFileSuffix, 0); error != Error::None)
+            return error;
+    }
     if (request.m_Stream->DownloadedLen() + int64_t(request.m_Fragment.size()) > request.m_FileInfo->Len())
         return StartAnew(request, path, Error::FailDownload, "the server's file is longer than announced,");
     return request.m_Fragment.size() < size_t(request.m_Stream->StreamFragmentSize()) ? Error::None
@@ -251,7 +263,6 @@ tessel::Routine DownloadManager::Transfer(DownloadRequestPtr request, std::strin
         for (const DownloadRequestPtr& waiting : m_RequestTable[url])
             waiting->SetDeltaDownloadedBytes(got, expected);
     };
-    constexpr size_t kErrorPage = 1 << 20; // may come in place of a small file
     http->m_MostBytes = kErrorPage + (r.m_Stream ? 0 : size_t(r.m_FileInfo->Len()));
     Error error = Error::None;
     if (r.m_Stream) {
@@ -270,7 +281,7 @@ tessel::Routine DownloadManager::Transfer(DownloadRequestPtr request, std::strin
         m_Http.Send(http);
         co_await http;
         // Also of a transfer that failed: the next one goes on behind it.
-        if (error == Error::None && !r.m_Fragment.empty())
+        if (error == Error::None && !r.m_Fragment.empty() && !r.m_MayBePage)
             error = WriteFragment(r, path);
     }
     constexpr size_t kMostInAFrame = 256 << 10; // a larger file is digested and written in the background

@@ -38,6 +38,9 @@ public:
     std::string m_Fragment;
     std::shared_ptr<GrowingDigest> m_Digest;
     bool m_Began = false; // the answer's first bytes were looked at
+    // An answer that announces no length may be a sign-in page: it stays in m_Fragment until it is longer than one, or
+    // as long as the file.
+    bool m_MayBePage = false;
 
 private:
     std::atomic<bool> m_IsDone{false};

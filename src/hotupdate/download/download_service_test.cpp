@@ -259,6 +259,8 @@ INSTANTIATE_TEST_SUITE_P(
                     ResumeCase{"DamagedBegin", 60'000, false, {}, {60'000, 0}},
                     ResumeCase{"CompleteButDamaged", 100'000, false, {}, {0}},
                     ResumeCase{"ServerIgnoresTheRange", 60'000, true, {.m_IgnoreRange = true}, {60'000}},
+                    ResumeCase{
+                        "ServerTellsNoLength", 60'000, true, {.m_IgnoreRange = true, .m_NoLength = true}, {60'000}},
                     ResumeCase{"ServerSendsAnotherPart", 60'000, true, {.m_Skip = 10}, {60'000, 0}},
                     ResumeCase{"ErrorPage", 60'000, true, {.m_Status = 500}, {60'000, 60'000}},
                     ResumeCase{"NothingFollows", 60'000, true, {.m_Status = 416}, {60'000, 0}},
@@ -268,15 +270,19 @@ INSTANTIATE_TEST_SUITE_P(
 TEST_F(DownloadServiceTest, ASignInPageLeavesThePartialFileAlone)
 {
     const auto zip = Publish<TestZip>("big.zip", TestBytes(100'000));
-    const std::string part = zip->m_Content.substr(0, 60'000);
-    tessel::Files::WriteAtomic(PathOf(*zip) + ".tmp", part);
     tessel::Files::WriteAtomic(m_Root + "/server/" + zip->GetLongName(), "<html>Sign in</html>");
-    m_Server.SetFault("big", {.m_IgnoreRange = true});
-    Prepare();
-    m_Service->StartDownload({zip}, false);
-    RunUntil({State::CanceledDownload});
-    EXPECT_TRUE(tessel::Files::Read(PathOf(*zip) + ".tmp") == part);
-    EXPECT_EQ(zip->DownloadedLen(), 60'000);
+    for (const size_t there : {0, 60'000})
+        for (const bool noLength : {false, true}) {
+            SCOPED_TRACE(testing::Message() << there << " " << noLength);
+            const std::string part = zip->m_Content.substr(0, there);
+            tessel::Files::WriteAtomic(PathOf(*zip) + ".tmp", part);
+            m_Server.SetFault("big", {.m_IgnoreRange = true, .m_NoLength = noLength});
+            Prepare();
+            m_Service->StartDownload({zip}, false);
+            RunUntil({State::CanceledDownload});
+            EXPECT_TRUE(tessel::Files::Read(PathOf(*zip) + ".tmp") == part);
+            EXPECT_EQ(zip->DownloadedLen(), int64_t(there));
+        }
 }
 
 TEST_F(DownloadServiceTest, TheSchemeMayBeInCapitals)
