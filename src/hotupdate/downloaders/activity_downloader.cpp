@@ -5,11 +5,11 @@
 #include "engine/data/text.h"
 #include "src/app/engine_game_helper.h"
 #include "src/hotupdate/downloaders/activity_mod_helper.h"
-#include "src/hotupdate/hot_update_report.h"
 #include "src/hotupdate/manifest_service.h"
 #include "src/resource/resource_manager.h"
 #include "src/resource/settings/hot_update_config.h"
 #include "src/resource/settings/localization.h"
+#include "src/sdk/reports/k4v_cirrel_helper.h"
 
 using CallbackType = ActivityDownloaderCallbackType;
 
@@ -28,7 +28,7 @@ bool CheckLocalSpace(uint64_t sizeInByte)
                          ",localFreeSpace=", EngineGameHelper::GetFreeSpace());
     if (EngineGameHelper::IsSpaceEnough(sizeInByte + 1))
         return true;
-    ReportHotUpdate("DiskSpaceIsFull");
+    K4VCirrelHelper::ReportCustomEvent("HotUpdate", "DiskSpaceIsFull");
     return false;
 }
 
@@ -83,7 +83,7 @@ void ActivityDownloader::CheckBeforeDownload(const DownloadList& files)
         return;
     const std::weak_ptr<ActivityDownloader> self = weak_from_this(); // the player may take his time
     const tessel::Delegate<void(bool)> answer = [self, files](bool agreed) {
-        UAReportHelper::ReportCustomEvent("ActivityDownloader", "MobileNetHotupdate", {agreed ? "True" : "False"});
+        K4VCirrelHelper::ReportCustomEvent("ActivityDownloader", "MobileNetHotupdate", {agreed ? "True" : "False"});
         if (const auto downloader = self.lock(); downloader && agreed)
             downloader->ContinueUpdate(files);
     };
@@ -109,7 +109,7 @@ void ActivityDownloader::OnDownloadCallback(CallbackType type)
         else
             type = CallbackType::FatalError;
     }
-    UAReportHelper::ReportCustomEvent("ActivityDownloader", "OnDownloadCallback", {NameOf(type)});
+    K4VCirrelHelper::ReportCustomEvent("ActivityDownloader", "OnDownloadCallback", {NameOf(type)});
     const int activity = std::exchange(m_ProcessingActivityID, 0);
     const tessel::Script listener = m_LuaListener;
     Dispose();

@@ -95,6 +95,8 @@ TEST_F(ActivityTest, AsksBeforeItUsesMobileDataAndReportsFailures)
     tessel::Facts::Now().SystemInfo.FreeDiskSpace = 1;
     Script("trace = '' ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(7)");
     EXPECT_EQ(Trace(), "3:7 ");
+    std::lock_guard lock(m_LogLock);
+    EXPECT_THAT(m_Log, testing::Not(testing::HasSubstr("EventName: ActivityDownloader"))); // it needs no row
 }
 
 TEST_F(ActivityTest, RemembersActivitiesInTheirOrder)
