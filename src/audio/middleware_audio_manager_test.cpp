@@ -172,6 +172,15 @@ TEST_F(Middleware, VoicesWaitForTheirSheetUnlessTheyWereStopped)
         assert(M:PlayCueInnerVoice("b.acb", "b") > 0))");
 }
 
+TEST_F(Middleware, AStoppedVoiceLeavesTheSheetToWhoeverAskedForIt)
+{
+    tessel::Assets::s_DelayFrames = 3;
+    Play(R"(
+        M:RequestUIVoice("a.acb") M:StopVoice(M:PlayRandomUIVoiceCue("a.acb"))
+        wait(9) assert(Bench.loaded("a.acb"))
+        M:ReleaseUIVoice("a.acb") wait(2) assert(not Bench.loaded("a.acb")) heard(""))");
+}
+
 TEST_F(Middleware, ASecondInitializeKeepsTheMusicAndAddsNoPlayers)
 {
     Play(R"(

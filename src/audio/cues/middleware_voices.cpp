@@ -107,7 +107,8 @@ tessel::Routine MiddlewareAudioManager::PlayUIVoiceCueTask(std::string acb, std:
         StartUIVoice(*player, sheet, acb, cue);
     } else {
         LogWrapper::LogInfo("CueSheet :" + acb + " Cue: " + cue + "被停止播放");
-        m_pUIVoiceAcbResClass.ReleaseAcb(acb, false);
+        if (!bAutoRelease) // else it holds no reference, and would take somebody else's
+            m_pUIVoiceAcbResClass.ReleaseAcb(acb, false);
     }
 }
 
