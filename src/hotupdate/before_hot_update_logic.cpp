@@ -50,7 +50,7 @@ UIDynamicScrollViewItem* BeforeHotUpdateLogic::OnGetItemByIndex(UIDynamicScrollV
     size_t index = size_t(rowIndex) * ITEM_COUNT_PER_ROW;
     for (const auto& entry : row->mItemList) {
         const bool exists = index < m_BulletinCfgArray.size();
-        if (exists) {
+        if (exists && entry) {
             entry->SetItemData(m_BulletinCfgArray[index], int32_t(index));
             entry->DisableWhenSelected(false);
             entry->ShowSelected(entry->DataIndex == m_Selected);
@@ -66,7 +66,8 @@ void BeforeHotUpdateLogic::SelectServerItem(int32_t selectedDataIndex)
     m_Selected = std::max(selectedDataIndex, 0);
     for (int32_t i = 0; i < m_ScrollView->ShownItemCount(); ++i)
         for (const auto& entry : m_ScrollView->GetShownItemByIndex(i)->GetOwner()->Get<UIServerItemRow>()->mItemList)
-            entry->ShowSelected(entry->DataIndex == m_Selected);
+            if (entry)
+                entry->ShowSelected(entry->DataIndex == m_Selected);
 }
 
 void BeforeHotUpdateLogic::OnBtnOK(tessel::SceneObject*)

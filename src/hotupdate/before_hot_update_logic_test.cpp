@@ -81,6 +81,9 @@ TEST_F(ServerPickerTest, ListsTheServersAndHighlightsTheChosenOne)
     }
     entries[0]->OnPointer(tessel::PointerKind::Click, nullptr);
     EXPECT_EQ(Entries(), "[server 0], server 1, server 2, server 3, server 4, ");
+    tessel::DestroyNow(View()->AllInChildren<UIServerItem>()[1]->GetOwner());
+    entries[3]->OnPointer(tessel::PointerKind::Click, nullptr);
+    EXPECT_EQ(Entries(), "server 0, server 2, [server 3], server 4, ");
 }
 
 TEST_F(ServerPickerTest, ScrollsThroughFortyServersAndKeepsTheChoice)

@@ -104,8 +104,9 @@ tessel::Routine HotUpdateManager::CheckVersion(Services services)
         co_return;
     IGameMain* main = IGameMain::Instance();
     if (main && main->appConfig() && main->appConfig()->GetGameConfig("ForceHotupdate", "false") == "true") {
+        constexpr const char* names[] = {"Invalid", "Equal", "LocalTooHigh", "LocalTooLow"};
         LogWrapper::LogWarning("[ForceHotupdate] 注意：AppConfig里配置了无视资源版本号强制热更！！！！",
-                               int(m_ResCheckResult));
+                               names[int(m_ResCheckResult)]);
         const bool hasZips = ConfigService::HasFirstAppDone();
         if (m_ResCheckResult == ResVersionCheckResult::Equal)
             LogWrapper::LogWarning(hasZips ? "[ForceHotupdate] 资源版本号相同，下载过首包了，热更"
