@@ -262,7 +262,7 @@ TEST_F(ScriptBorder, ValuesArriveAsScriptsCanUseThem)
 {
     Start();
     tessel::Facts::Now().Application.Language = int(tessel::Language::Thai);
-    Run("assert(CommonLuaHelper.New():GetLanguage() == 'Thai')");
+    Run("assert(CommonLuaHelper.New():GetLanguage() == 'Thai' and Application.Language == Language.Thai)");
     EXPECT_EQ(Run(R"(
         local tent = SceneObject.New('Tent').Transform
         assert(tent.Name == 'Tent' and tent:ToString() == 'Tent (Transform)')

@@ -28,7 +28,7 @@ constexpr const char* kUiClasses[] = {
 constexpr const char* kRuntimeClasses[] = {
     "QOVABaseResult", "QOVALBSIPInfoResult", "QOVAComplianceResult", "QOVAAccountResult", "QOVAAuthResult",
     "AccountProfile", "RewardsItem", "EventsInfoItem", "BindRewardResult", "ComplianceParentCertificateStatus",
-    "QOVAErrorCode", "QOVAChannel", "QOVAMethodID", "VerifyCodeType", "QOVAAPI",
+    "QOVAErrorCode", "QOVAChannel", "QOVAMethodID", "VerifyCodeType", "QOVAAPI", "QOVAAPIUtils",
     "HyperlinkText", "HrefClickEvent", "NormalTextClickEvent", "DropdownOptionList"};
 // clang-format on
 

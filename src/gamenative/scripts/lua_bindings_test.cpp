@@ -74,6 +74,7 @@ TEST_F(BindingsTest, TheEnginesClassesWork)
             assert(QOVA[record].New():ToString(), record)
         end
         assert(QOVA.QOVAErrorCode.SUCCESS + QOVA.ComplianceParentCertificateStatus.UnKnown + QOVA.VerifyCodeType.Register == 0)
+        assert(QOVA.QOVAAPIUtils.GetAccountType("a@b") == 1)
     )lua");
 }
 
