@@ -114,8 +114,25 @@ TEST_F(RecordTest, ScriptsCallTheFacadeAndObserve)
     lua.Run("QOVA.QOVAAPI.RemoveWebViewResultObserver(gone)", "@test");
     Frame();
     EXPECT_EQ(lua.Global("heard").To<std::string>(), "45");
+    lua.Run("QOVA.QOVAAPI.SetDeepLinkObserver(function(link) return link.Moon end)", "@test");
+    QOVADeepLink::DeepLinkResultEvents.Answer("{}");
+    EXPECT_NE(m_Log.find("has no member 'Moon'"), std::string::npos) << m_Log; // not only where, also what
     machine.reset();
     EXPECT_TRUE(QOVAWebView::WebViewResultEvents.Empty());
+}
+
+TEST_F(RecordTest, AScriptThatCannotAnswerACrashIsNotTheLastOneAsked)
+{
+    tessel::LuaState lua;
+    lua.ExportAll();
+    lua.Run("QOVA.QOVAAPI.AddCrashBaseResultObserver(function() heard = true return 'too late' end)", "@test");
+    Observe(QOVAAPI::AddCrashBaseResultObserver, QOVAAPI::RemoveCrashBaseResultObserver,
+            [](const auto&) { return std::string("level 7"); });
+    std::string answer;
+    std::thread([&] { answer = QOVAMessageCenter::OnQOVAResult(701, "{}"); }).join(); // the thread that crashed
+    EXPECT_EQ(answer, "level 7");
+    Frame();
+    EXPECT_TRUE(lua.Global("heard").To<bool>());
 }
 
 TEST_F(RecordTest, NoneCrossesToTheAdapterAndBack)
@@ -129,11 +146,17 @@ TEST_F(RecordTest, NoneCrossesToTheAdapterAndBack)
         params.mode = "hard"
         api.ReportEvent("e", params)
         api.ReportEvent("e", nil)
+        K4VCirrelLuaHelper.ReportEvent("e", nil, "", "{}") -- these three have no null
+        UAReportHelper.UAReportEvent("e")
+        UAReportHelper.UAReportException(UAReportHelper.EXCEPTION_TYPE_LUA, "n", "m", "s")
         assert(api.GetInstanceID("c") == nil)
     )",
             "@test");
     EXPECT_EQ(TakeTrace(), R"(report_event_adapter("e", {"level":"12","mode":"hard"}, "", {})
 report_event_adapter("e", "null", "", {})
+report_event_adapter("e", {}, "", {})
+report_event_adapter("e", {}, "QOVA", "")
+report_exception_adapter(6, "n", "m", "s", {})
 get_instance_id_adapter("c")
 )");
 }

@@ -18,6 +18,13 @@ TextMap::const_iterator TextMap::find(const std::string& key) const
     return std::find_if(begin(), end(), [&](const auto& entry) { return entry.first == key; });
 }
 
+TextMap TextMap::OrEmpty() const
+{
+    TextMap texts = *this;
+    texts.m_IsNone = false;
+    return texts;
+}
+
 std::string WriteJson(const TextMap& texts)
 {
     if (texts.m_IsNone && texts.empty())

@@ -12,6 +12,7 @@ struct TextMap : std::vector<std::pair<std::string, std::string>> {
     using vector::vector;
     std::string& operator[](const std::string& key); // adds an empty text when absent
     const_iterator find(const std::string& key) const;
+    TextMap OrEmpty() const; // the adapter reads {} where it would read null
 
     bool m_IsNone = false; // a script gave nil: the adapter reads null
 };

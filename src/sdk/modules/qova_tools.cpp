@@ -208,10 +208,10 @@ bool QOVATools::StartUdpSocket(const Text& id, uint32_t count, const Text& extra
     return started;
 }
 
-std::string QOVATools::ConfigText(const std::string& key, const std::string& project)
+std::string QOVATools::ConfigText(const std::string& key, const std::string& project, const std::string& wanted)
 {
-    // Only the key: some values are secrets.
-    tessel::Log::Write(tessel::LogKind::Message, "GetConfig key=" + key);
+    // Without the value: some are secrets.
+    tessel::Log::Write(tessel::LogKind::Message, "GetConfig key=" + key + wanted);
     return Adapter::Call<std::string>("get_config_adapter", key, project);
 }
 

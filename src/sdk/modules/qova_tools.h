@@ -1,5 +1,6 @@
 // The SDK's assorted services: its configuration, stores and links, the notch, name and network tests, reward events.
 #pragma once
+#include "engine/data/text.h"
 #include "src/sdk/adapter/qova_base_result.h"
 #include "src/sdk/adapter/text_map.h"
 #include "src/sdk/modules/result_events.h"
@@ -137,7 +138,9 @@ struct QOVATools {
     template <class T>
     static T GetConfig(const std::string& key, const T& defValue, const std::string& project = "QOVA")
     {
-        const std::string text = ConfigText(key, project);
+        constexpr const char* type = std::is_same_v<T, bool> ? "Boolean" : std::is_integral_v<T> ? "Int32" : "String";
+        const std::string text =
+            ConfigText(key, project, tessel::Format(" defValue={0} typeof(T)={1}", defValue, type));
         if (text.empty())
             return defValue;
         if constexpr (std::is_same_v<T, bool>) {
@@ -177,7 +180,7 @@ struct QOVATools {
     QOVA_OBSERVERS(AddAcceleratorTestLogObserver, RemoveAcceleratorTestLogObserver, AcceleratorTestLogEvents)
 
 private:
-    static std::string ConfigText(const std::string& key, const std::string& project);
+    static std::string ConfigText(const std::string& key, const std::string& project, const std::string& wanted);
 };
 
 } // namespace QOVA

@@ -124,7 +124,7 @@ private:
                 if (handler && Has(handler)) // it may have been removed meanwhile
                     handler(record);
             });
-            return true;
+            return sizeof...(Answer) == 0; // too late for an answer: the next observer is asked
         }
         try {
             if constexpr (sizeof...(Answer) == 0)
@@ -135,7 +135,7 @@ private:
         } catch (...) {
             auto error = std::current_exception();
             const std::string stack = tessel::TracebackOf(error);
-            QOVALog::LogError(stack.empty() ? tessel::TextOf(error) : stack);
+            QOVALog::LogError(tessel::TextOf(error) + (stack.empty() ? "" : "\n" + stack));
             return false;
         }
     }

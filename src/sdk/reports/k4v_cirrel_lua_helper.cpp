@@ -23,7 +23,7 @@ std::string K4VCirrelLuaHelper::CrashCallBack::OnCrashBaseRetEvent(int32_t metho
 void K4VCirrelLuaHelper::ReportEvent(const std::string& eventName, const UAReportHelper::Params& param,
                                      const std::string& specificChannel, const std::string& extraJson)
 {
-    QOVAAPI::ReportEvent(eventName, param, specificChannel, extraJson);
+    QOVAAPI::ReportEvent(eventName, param.OrEmpty(), specificChannel, extraJson);
 }
 
 std::shared_ptr<QOVA::QOVALocalNotification> K4VCirrelLuaHelper::GetVORSKLocalNotification(const std::string& json)

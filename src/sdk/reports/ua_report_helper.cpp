@@ -84,7 +84,7 @@ void OnMainThread(F report)
 void UAReportHelper::UAReportException(int32_t type, const std::string& exceptionName, const std::string& exceptionMsg,
                                        const std::string& exceptionStack, const Params& extInfo)
 {
-    QOVA::QOVAAPI::ReportException(type, exceptionName, exceptionMsg, exceptionStack, extInfo);
+    QOVA::QOVAAPI::ReportException(type, exceptionName, exceptionMsg, exceptionStack, extInfo.OrEmpty());
 }
 
 void UAReportHelper::ReportCustomEvent(const std::string& strEventName, const std::string& strCustomEventName,
@@ -119,7 +119,7 @@ void UAReportHelper::UAReportEvent(const std::string& uaEventName, const Params&
                                    const std::string& extraJson, bool)
 {
     OnMainThread([=] {
-        ReportCommonEvent(uaEventName, paramsDic, extraJson);
+        ReportCommonEvent(uaEventName, paramsDic.OrEmpty(), extraJson);
         ReportQovaEventByConfig(uaEventName, paramsDic, extraJson);
     });
 }
@@ -130,6 +130,10 @@ void DescribeUAReportHelper()
     using U = UAReportHelper;
     tessel::Describe<U>("UAReportHelper")
         .New<>()
+        .Constant("EXCEPTION_TYPE_COCOA", U::EXCEPTION_TYPE_COCOA)
+        .Constant("EXCEPTION_TYPE_CS", U::EXCEPTION_TYPE_CS)
+        .Constant("EXCEPTION_TYPE_JS", U::EXCEPTION_TYPE_JS)
+        .Constant("EXCEPTION_TYPE_LUA", U::EXCEPTION_TYPE_LUA)
         .Static(
             "GetUAReportEventInfoConfig", +[] { return Config() ? Config()->UAReportEventArray() : std::nullopt; })
         .Static(
