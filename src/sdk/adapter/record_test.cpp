@@ -149,6 +149,8 @@ TEST_F(RecordTest, NoneCrossesToTheAdapterAndBack)
         K4VCirrelLuaHelper.ReportEvent("e", nil, "", "{}") -- these three have no null
         UAReportHelper.UAReportEvent("e")
         UAReportHelper.UAReportException(UAReportHelper.EXCEPTION_TYPE_LUA, "n", "m", "s")
+        local fine, why = pcall(api.ReportEvent, "e", { mode = "hard", level = {} })
+        assert(not fine and why:find("level", 1, true), why)
         assert(api.GetInstanceID("c") == nil)
     )",
             "@test");

@@ -97,7 +97,11 @@ bool tessel::Pass<QOVA::TextMap>::Read(Stack& s, int i, QOVA::TextMap& to)
         return false;
     for (auto& [name, value] : given.Entries()) {
         QOVA::Text text;
-        QOVA::mapper::To(value, text);
+        try {
+            QOVA::mapper::To(value, text);
+        } catch (const std::exception& e) {
+            throw std::invalid_argument(name + ": " + e.what());
+        }
         to.emplace_back(name, text.value_or(""));
     }
     // A script's table has no order: by name, "param_2" before "param_10".

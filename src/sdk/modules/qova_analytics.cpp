@@ -154,16 +154,6 @@ Text QOVAAnalytics::ZAXGetExpInfoByName(const Text& name, bool isReport)
     return Adapter::Ask("ZAXGetExpInfoByName", Text(), "zax_get_expinfo_by_name", name, isReport);
 }
 
-namespace {
-// Windows without and with samples take turns while a session runs.
-struct FrameTimeSampling {
-    bool m_On = false, m_Sampling = false;
-    int32_t m_Cycle = 5; // seconds, the last of them sampled
-    float m_Elapsed = 0;
-};
-FrameTimeSampling s_FrameTime;
-} // namespace
-
 void QOVAAnalytics::InitFirebaseSDK()
 {
     QOVALog::LogWarning("function not support");
@@ -227,6 +217,16 @@ void QOVAAnalytics::SetAutoReportLogLevel(int32_t level)
                              : QOVALog::LogError("cannot get this method, methodName= SetAutoReportLogLevel");
                      });
 }
+
+namespace {
+// Windows without and with samples take turns while a session runs.
+struct FrameTimeSampling {
+    bool m_On = false, m_Sampling = false;
+    int32_t m_Cycle = 5; // seconds, the last of them sampled
+    float m_Elapsed = 0;
+};
+FrameTimeSampling s_FrameTime;
+} // namespace
 
 void QOVAAnalytics::MarkSessionLoad(const Text& sessionName, const Text& extra_json)
 {
