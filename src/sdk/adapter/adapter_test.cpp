@@ -575,6 +575,9 @@ TEST_F(AdapterTest, SignsInThroughTheScriptedLibrary)
     EXPECT_EQ(answers, 3);
     EXPECT_EQ(A::ExtendInvoke("a", "b", "c"), "text");
     EXPECT_NE(m_Log.find("InitCrash failed there is no crash channel QOVA.QOVAMoonCrash"), std::string::npos) << m_Log;
+    TakeTrace();
+    tessel::Engine::Stop();
+    EXPECT_EQ(TakeTrace(), "tessel_shutdown_adapter()\n");
 }
 
 } // namespace
