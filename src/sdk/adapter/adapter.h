@@ -48,18 +48,20 @@ public:
             return onFailure;
         }
     }
-    template <class... A>
-    static void Guarded(const char* operation, const char* entry, const A&... arguments)
+    template <class... A> // false: it failed
+    static bool Guarded(const char* operation, const char* entry, const A&... arguments)
     {
-        Guard(operation, [&] { Call(entry, arguments...); });
+        return Guard(operation, [&] { Call(entry, arguments...); });
     }
     template <class F>
-    static void Guard(const char* operation, F work)
+    static bool Guard(const char* operation, F work)
     {
         try {
             work();
+            return true;
         } catch (...) {
             LogFailure(operation);
+            return false;
         }
     }
 

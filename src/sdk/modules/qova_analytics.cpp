@@ -275,11 +275,10 @@ namespace {
 template <class... A>
 int32_t AskLevel(const char* operation, const char* entry, const A&... arguments)
 {
-    std::optional<int32_t> level;
-    Adapter::Guard(operation, [&] { level = Adapter::Call<int32_t>(entry, arguments...); });
-    if (!level)
+    int32_t level = -1;
+    if (!Adapter::Guard(operation, [&] { level = Adapter::Call<int32_t>(entry, arguments...); }))
         QOVALog::LogError("unknown error");
-    return level.value_or(-1);
+    return level;
 }
 } // namespace
 

@@ -189,23 +189,13 @@ void QOVATools::ApplyPermission()
 
 bool QOVATools::StartDetectNetwork(const Text& id)
 {
-    bool started = false;
-    Adapter::Guard("StartDetectNetwork", [&] {
-        Adapter::Call("start_detect_network_adapter", id);
-        started = true;
-    });
-    return started;
+    return Adapter::Guarded("StartDetectNetwork", "start_detect_network_adapter", id);
 }
 
 bool QOVATools::StartUdpSocket(const Text& id, uint32_t count, const Text& extraJson)
 {
     QOVALog::Log("StartUdpSocket id = " + id.value_or(""));
-    bool started = false;
-    Adapter::Guard("StartUdpSocket", [&] {
-        Adapter::Call("start_udp_socket_adapter", id, count, extraJson);
-        started = true;
-    });
-    return started;
+    return Adapter::Guarded("StartUdpSocket", "start_udp_socket_adapter", id, count, extraJson);
 }
 
 std::string QOVATools::ConfigText(const std::string& key, const std::string& project, const std::string& wanted)
