@@ -51,6 +51,8 @@ bool AddWidgetToRoot(const std::string&, tessel::SceneObject* widget, const std:
         Log::LogError("There is no place for " + widget->GetName() + ": call Orrinvale.SetUIRoot first");
         return false;
     }
+    if (!_uiRoot->IsActiveInHierarchy()) // that of the login is, once the player is in the game
+        Log::LogWarning("Nobody sees " + widget->GetName() + ": the object given to Orrinvale.SetUIRoot is hidden");
     // Its distances from its anchors stay as they are.
     auto* rect = widget->Get<tessel::UiTransform>();
     const tessel::Vec2 position = rect ? rect->GetAnchoredPosition() : tessel::Vec2(0);

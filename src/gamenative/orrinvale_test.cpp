@@ -257,6 +257,19 @@ TEST_F(WindowsTest, OneThatTheGameDestroysIsClosedAndOpensAgain)
     EXPECT_THAT(TakeEvents(), ElementsAre(OPEN_LOGIN, CLOSE_LOGIN, OPEN_LOGIN));
 }
 
+TEST_F(WindowsTest, OneUnderAHiddenRootIsToldOfAndMovesToTheNextRoot)
+{
+    auto* hidden = tessel::ShowTemplate(R"({ "rect": {}, "active": false })", m_Canvas->GetTransform());
+    Orrinvale::SetUIRoot(hidden);
+    Orrinvale::OpenAccountCenter();
+    Frames(3);
+    EXPECT_THAT(m_Log, HasSubstr("Nobody sees account_setting_copy"));
+    Orrinvale::SetUIRoot(m_Canvas);
+    Orrinvale::OpenAccountCenter();
+    Tap(kAccount + "Close");
+    EXPECT_THAT(TakeEvents(), ElementsAre(OPEN_ACCOUNT_CENTER, OPEN_ACCOUNT_CENTER, CLOSE_ACCOUNT_CENTER));
+}
+
 TEST_F(WindowsTest, CloseLeavesNothingWheneverItComes)
 {
     auto assets = [] {

@@ -35,7 +35,10 @@ local function on_created(window, status)
 end
 
 function panels.open(window)
-    if open[window.panel] then return tell("OnPanelCreated", window) end
+    if open[window.panel] then
+        QOVAGameNative.AddWidgetToNode("root", QOVAGameNative.GetPanel(window.panel), "0") -- the game may have another root
+        return tell("OnPanelCreated", window)
+    end
     if loading[window.panel] then return end
     loading[window.panel] = true
     local id = calls.expect(function(status) on_created(window, status) end)
