@@ -79,7 +79,20 @@ int RunSetter(const HostFunction& f, Stack& s) noexcept
 
 int RunCallable(const HostFunction& f, Stack& s) noexcept
 {
-    return f.m_Core->Guard(s, [&] { return (*static_cast<const CallableBox&>(f).m_Callable)(s); });
+    return f.m_Core->Guard(s, [&] {
+        const Callable& callable = static_cast<const CallableBox&>(f).m_Callable;
+        int results = (*callable)(s);
+        if (results == Procedure::kUnfit) { // a delegate, which was not called
+            s.m_Loose = true;
+            results = (*callable)(s);
+        }
+        if (results != Procedure::kUnfit)
+            return results;
+        std::string kinds;
+        for (int i = 0; i < s.m_Count; ++i)
+            kinds += std::string(i ? ", " : "") + NameOf(s.m_Do->Kind(s, i));
+        throw std::runtime_error("this function of the client does not take (" + kinds + ")");
+    });
 }
 
 // The finalizer of everything that holds on to something.

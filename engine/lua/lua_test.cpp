@@ -241,6 +241,10 @@ TEST_P(Lua, ErrorsCrossTheBorderBothWays)
     EXPECT_EQ(Try("error({})"), "(the error is a table value)");
     EXPECT_THAT(Try("return 1 +"), testing::StartsWith("test:2: unexpected symbol near"));
 
+    m_Shop->m_Next = [](int depth) { return 2 * depth; };
+    EXPECT_EQ(Try("return text(shop.next(4), shop.next('5'))"), "8 10");
+    EXPECT_EQ(Try("shop.next({}, 'x')"), "test:2: this function of the client does not take (table, text)");
+
     // Script → host → script → host…, and an error at the bottom.
     m_Lua->Run("shop.next = function(depth) return (shop:Fail(depth)) end", "=test");
     try {
