@@ -12,7 +12,7 @@ using tessel::Vec3;
 
 namespace {
 constexpr int kStepLimit = 9999;   // of a pass
-constexpr int kMostCrowded = 1000; // shown items that take less than a unit each: they would never fill the viewport
+constexpr int kMostCrowded = 1000; // shown items with less than a unit of the viewport each: they would never fill it
 constexpr float kMoveSlack = 100;  // between making and giving back, while jumping
 } // namespace
 
@@ -51,7 +51,10 @@ void UIDynamicScrollView::UpdateListView(float distanceForRecycle0, float distan
 
 bool UIDynamicScrollView::IsCrowded() const
 {
-    return ShownItemCount() > kMostCrowded && AlongBehindLast() - AlongOf(*mItemList.front()) < ShownItemCount();
+    if (ShownItemCount() <= kMostCrowded)
+        return false;
+    const float taken = SpanInViewPort(*mItemList.back()).m_End - SpanInViewPort(*mItemList.front()).m_Start;
+    return !(taken >= float(ShownItemCount()));
 }
 
 bool UIDynamicScrollView::UpdateStep(const Margins& margins) // one item goes or comes; false: none did

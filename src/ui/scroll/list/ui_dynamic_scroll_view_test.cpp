@@ -273,6 +273,22 @@ TEST_F(ListTest, ItemsWithoutASizeEndThePassAtItsLimit)
     EXPECT_EQ(StartOf(3), 150);
 }
 
+TEST_F(ListTest, AContentThatIsFoldedAwayMakesNoEndOfItems)
+{
+    ShowList();
+    Run("view:InitListView(100000, handler)");
+    for (const char* fold : {"LocalScale = Vector3.New(0, 0, 1)", "LocalEuler = Vector3.New(0, 0, 90)"}) {
+        EXPECT_EQ(Run(std::string("view.ContainerTrans.") + fold), "");
+        Step(2);
+        EXPECT_LT(Objects(), 1100) << fold;
+        EXPECT_THAT(TakeComplaints(), HasSubstr("something is wrong!"));
+        Run("view.ContainerTrans.LocalScale, view.ContainerTrans.LocalEuler = Vector3.New(1, 1, 1), Vector3.New(0, 0, "
+            "0)");
+        Step(60); // the scroll rect brings it back
+        EXPECT_TRUE(IsWhole()) << fold;
+    }
+}
+
 TEST_F(ListTest, DragsWhileTimeStandsStillAndForgetsThoseThatCannotEnd)
 {
     ShowList();
