@@ -1,5 +1,6 @@
 // A line that runs through a frame without end: the text and a copy of it slide to the left, one behind the other, and
-// each jumps back behind the other when it has left. The frame is the component's object, the text a child of it.
+// each jumps back behind the other when it has left. The frame is the component's object, the text a child of it; both
+// have their pivots in the middle.
 #pragma once
 #include "engine/animation/tween.h"
 #include "engine/ui/text.h"
