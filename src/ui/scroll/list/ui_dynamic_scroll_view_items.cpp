@@ -47,12 +47,16 @@ UIDynamicScrollViewItem* UIDynamicScrollView::NewListViewItem(const std::string&
 
 UIDynamicScrollViewItem* UIDynamicScrollView::CallHandler(int32_t index)
 {
+    const size_t takenBefore = m_Taken.size();
     try {
         if (m_HandlerDepth > kDeepestHandler)
             throw std::runtime_error("the handler keeps making the list call it again");
         Item* item = mOnGetItemByIndex(this, index);
         if (item && (item->m_ShownIn || item->m_InPool || !item->CachedRectTransform()))
             throw std::runtime_error("the item is in use, or has no UiTransform: take one with NewListViewItem");
+        if (!item && std::any_of(m_Taken.begin() + ptrdiff_t(takenBefore), m_Taken.end(),
+                                 [](const auto& taken) { return taken && !taken->m_ShownIn; }))
+            throw std::runtime_error("it took an item and did not return it");
         if (index == m_FailedIndex)
             m_FailedIndex = -1;
         return item;

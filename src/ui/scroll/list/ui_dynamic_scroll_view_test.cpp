@@ -225,6 +225,11 @@ TEST_F(ListTest, AHandlerThatFailsEndsTheListThereAndLeavesNothingBehind)
               "3 4 3");
     Run("size = function() return 50 end view:SetListItemCount(101)");
     EXPECT_TRUE(IsWhole());
+
+    ShowList();
+    Run("view:InitListView(100, function(list) local item = list:NewListViewItem('Row') return item.Owner end)");
+    Step(5);
+    ExpectOneComplaint("the handler for item 0 failed: it took an item and did not return it");
 }
 
 TEST_F(ListTest, AHandlerMayChangeOrEndTheListWhileItIsAsked)
