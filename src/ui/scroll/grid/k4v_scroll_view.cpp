@@ -83,6 +83,8 @@ bool K4VScrollView::ReadGrid()
         LogFault(*this, std::string("cannot be set up, ") + fault);
         return false;
     }
+    if (grid->GetConstraint() == tessel::GridConstraint::Free)
+        LogFault(*this, "its GridLayout needs the Constraint Columns or Rows: now all cells lie on one place");
     m_scrollRect = scroll;
     m_posCalc.Init(*grid, itemSize);
     grid->SetEnabled(false);

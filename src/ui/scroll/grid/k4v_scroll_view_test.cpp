@@ -97,6 +97,9 @@ TEST_P(Grid, FaultsAreReportedAndItCanBeSetUpAfterThem)
     Run("local content = scroll.Content scroll.Content = scroll.Viewport view:Init(9, 1, 0, 0) scroll.Content = "
         "content");
     ExpectOneComplaint("needs a content with a GridLayout");
+    Run("local grid = scroll.Content.Owner:Get('GridLayout') local constraint = grid.Constraint "
+        "grid.Constraint = GridConstraint.Free view:Init(9, 1, 0, 0) view:Dispose() grid.Constraint = constraint");
+    ExpectOneComplaint("needs the Constraint Columns or Rows");
     Run("view.IsSnap, view._tranSnap = true, nil view:SetCalcScale(true) view:Init(9, 1, 0, 0)");
     Push(Forward() * 50.0f);
     ExpectOneComplaint("need a marker");
