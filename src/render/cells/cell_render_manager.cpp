@@ -63,9 +63,11 @@ void CellRenderManager::OnDestroy()
     DropTextures();
     if (m_AssetRes)
         m_AssetRes->Dispose();
-    Shader::SetGlobal("_CellDarkTex", Texture::White());
-    Shader::SetGlobal("_CellMaskTex", Texture::White());
-    Shader::SetKeyword(kClipKeyword, false);
+    for (const char* name : {"_CellDarkTex", "_CellMaskTex"})
+        if (!Shader::GetGlobal(name).To<Texture*>()) // else they are those of the next scene's manager
+            Shader::SetGlobal(name, Texture::White());
+    if (!Instance || Instance == this)
+        Shader::SetKeyword(kClipKeyword, false);
 }
 
 void CellRenderManager::SetClipRect(Vec4 rect)

@@ -96,6 +96,29 @@ TEST_F(LightmapTest, NoFogOutlastsItsScene)
     EXPECT_EQ(enter("hut"), std::pair(false, 1)); // the controller gave the fog back when the lighting had ended
 }
 
+TEST_F(LightmapTest, ASceneThatEndsLeavesTheAddedOneItsLook)
+{
+    auto files = DemoBundles({"cellasset"});
+    for (const char* fog : {"false", "true"})
+        files.push_back({Format("builtin/fog_{0}.tessel", fog), Format(R"([{{ "name": "{0}", "components": [
+            {{ "type": "SceneLighting", "Fog": {0} }}, {{ "type": "ImageProcessLODController" }},
+            {{ "type": "K4VRenderSetting", "EnableHighFog": true, "SpecularBake": true, "EnableCellClip": true }}] }}])",
+                                                                       fog)});
+    Start(std::move(files));
+    for (const char* scene : {"fog_false", "fog_true"}) {
+        Run(Format("Scenes.Load('{0}', true)", scene));
+        Frames(1);
+        Run("CellRenderManager.DrawRangeImmediate({ Vector3.New(0, 0, 0) })");
+    }
+    auto showsCells = [] { return Shader::GetGlobal("_CellMaskTex").To<Texture*>() != Texture::White(); };
+    DestroyNow(Scenes::Find("false"));
+    EXPECT_TRUE(Lightmaps::GetFog() && showsCells());
+    EXPECT_EQ(Shader::GetKeywords(), (Keywords{"K4V_HIGH_FOG", "K4V_SPE_BAKE", "_CELL_CLIP"}));
+    DestroyNow(Scenes::Find("true"));
+    EXPECT_FALSE(showsCells());
+    EXPECT_THAT(Shader::GetKeywords(), testing::IsEmpty());
+}
+
 TEST_F(LightmapTest, AnObjectKeepsTheFirstOfTwoBakerComponents)
 {
     Start();

@@ -9,6 +9,7 @@ using tessel::Lightmaps;
 void ImageProcessLODController::OnCreate()
 {
     IsFogEnable = Lightmaps::GetFog();
+    s_Latest = this;
     m_Camera = GetOwner()->Get<tessel::Camera>();
     m_ImageProcessor = GetOwner()->Get<PostProcessing>();
     LODController::OnCreate();
@@ -17,7 +18,8 @@ void ImageProcessLODController::OnCreate()
 void ImageProcessLODController::OnDestroy()
 {
     LODController::OnDestroy();
-    Lightmaps::SetFog(IsFogEnable);
+    if (!s_Latest || s_Latest == this) // else the fog is that of the next scene
+        Lightmaps::SetFog(IsFogEnable);
 }
 
 void ImageProcessLODController::SetLODState(LODSetting* setting)

@@ -15,6 +15,8 @@ public:
     void SetLODState(LODSetting* setting) override;
 
 private:
+    inline static tessel::Ref<ImageProcessLODController> s_Latest; // it alone gives the fog back
+
     tessel::Ref<PostProcessing> m_ImageProcessor;
     tessel::Ref<tessel::Camera> m_Camera;
     bool IsFogEnable = false; // as the scene came: no level gives fog to a scene without any

@@ -32,12 +32,15 @@ void K4VRenderSetting::OnCreate()
 
 void K4VRenderSetting::OnDestroy()
 {
+    if (s_Published && s_Published != this) // the next scene is there before this one ends
+        return;
     Shader::SetKeyword(kSpecularKeyword, false);
     Shader::SetKeyword(kFogKeyword, false);
 }
 
 void K4VRenderSetting::UpdateGlobalParam()
 {
+    s_Published = this;
     Shader::SetGlobal("_BackIntensity", 1 - BackIntensity);
     Shader::SetGlobal("_LineIntensity", 1 - LineIntensity);
     PublishLightAndShadow();

@@ -36,6 +36,8 @@ public:
     tessel::Vec3 CustomShadowForwardIntro{0, 1, 0}, CustomShadowForwardBattle{0, 1, 0};
 
 private:
+    inline static tessel::Ref<K4VRenderSetting> s_Published; // the last to publish: the keywords are its own
+
     static void SaveForward(const tessel::Transform* from, tessel::Vec3& to);
     void PublishLightAndShadow() const;
     void PublishFog() const;
