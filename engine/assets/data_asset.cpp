@@ -2,6 +2,7 @@
 
 #include "engine/assets/assets.h"
 #include "engine/core/log.h"
+#include "engine/core/unknown_fields.h"
 #include "engine/data/json.h"
 
 namespace tessel {
@@ -36,7 +37,8 @@ void FillOrThrow(Asset& asset, const Map& fields)
         for (auto& field : type->m_Fields)
             if (const Value* value = fields.Find(field->m_Name);
                 value && !field->Set(static_cast<Object*>(&asset), *value))
-                throw std::invalid_argument("\"" + field->m_Name + "\" does not take this value");
+                throw std::invalid_argument("\"" + field->m_Name +
+                                            "\" does not take this value: " + WhatItTakes(*field->m_Form, *value));
 }
 } // namespace
 

@@ -73,9 +73,11 @@ public:
                 for (const std::string& line : UnknownFields(*field->m_Form, value))
                     Complain(line + " (in \"" + name + "\" of " + type->Name() + ")", at);
             try {
-                if (!field || !field->Set(&object, value))
-                    Complain((type ? type->Name() : "?") +
-                                 (field ? " does not take this value for \"" : " has no field \"") + name + "\"",
+                if (!field)
+                    Complain((type ? type->Name() : "?") + " has no field \"" + name + "\"", at);
+                else if (!field->Set(&object, value))
+                    Complain(type->Name() + " does not take this value for \"" + name +
+                                 "\": " + WhatItTakes(*field->m_Form, value),
                              at);
             } catch (const std::exception& refusal) { // of a setter that checks what it is given
                 Complain(type->Name() + " does not take this value for \"" + name + "\": " + refusal.what(), at);

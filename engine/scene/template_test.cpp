@@ -5,13 +5,18 @@ namespace tessel {
 namespace {
 
 struct Entry {
+    const std::string& Label() const { return m_Name; } // for scripts; files store the name
+    void SetLabel(std::string label) { m_Name = std::move(label); }
+
     std::string m_Name;
     Ref<SceneObject> m_Object;
 };
+enum class Side { Left = 1, Right };
 struct View : Tracer {
     std::vector<Entry> m_Entries;
     Ref<Tracer> m_Tracer;
     Delegate<void()> m_OnClick;
+    Side m_Side = Side::Left;
     int m_RunTime = 0;
 };
 
@@ -19,11 +24,16 @@ class TemplateTest : public SceneTest {
 protected:
     TemplateTest()
     {
-        Describe<Entry>("Entry").Data("name", &Entry::m_Name).Data("object", &Entry::m_Object);
+        Describe<Side>("Side").Constant("Left", Side::Left).Constant("Right", Side::Right);
+        Describe<Entry>("Entry")
+            .Data("name", &Entry::m_Name)
+            .Data("object", &Entry::m_Object)
+            .Property("label", &Entry::Label, &Entry::SetLabel);
         Describe<Tracer, Component>("Tracer");
         Describe<View, Tracer>("View")
             .Data("entries", &View::m_Entries)
             .Data("tracer", &View::m_Tracer)
+            .Data("side", &View::m_Side)
             .Data("onClick", &View::m_OnClick);
         Template::s_FindAsset = [this](const std::string& name, const std::string&) { return m_Assets[name]; };
         Scenes::s_Source = [this](const std::string& name) { return dynamic_cast<Template*>(m_Assets[name]); };
@@ -73,7 +83,9 @@ TEST_F(TemplateTest, FaultsAreNamedAndTheRestLoads)
 {
     Make("loop", R"({ "template": "loop" })");
     Template* made = Make("bad", R"({ "name": "Bad", "layer": "Sky", "wings": 2, "components": [ { "type": "Nothing" },
-        { "type": "View", "color": 1, "entries": 7, "tracer": { "ref": "Gone" } } ], "children": [ { "name": "Kept" }, 5 ] })");
+        { "type": "View", "color": 1, "entries": 7, "tracer": { "ref": "Gone" } },
+        { "type": "View", "tracer": { "ref": "" }, "entries": [ { "name": "ok" }, { "label": "no", "object": 3 } ], "side": "Left" } ],
+        "children": [ { "name": "Kept" }, 5 ] })");
     ASSERT_TRUE(made);
     EXPECT_EQ(made->Root()->GetTransform()->ChildCount(), 1);
     EXPECT_TRUE(made->Root()->Get<View>());
@@ -81,7 +93,9 @@ TEST_F(TemplateTest, FaultsAreNamedAndTheRestLoads)
     for (auto& error : m_Errors)
         all += error + "\n";
     for (const char* part :
-         {"\"loop\"", "Sky", "wings", "Nothing", "no field \"color\"", "\"entries\"", "\"Gone\"", "/Bad"})
+         {"\"loop\"", "Sky", "wings", "Nothing", "no field \"color\"", "\"entries\": it takes {Entry}", "\"Gone\"",
+          "/Bad", "\"tracer\": it takes Tracer", "Entry has no field \"label\"",
+          "\"entries\": Entry.object takes SceneObject", "\"side\": it takes Side: 1 Left, 2 Right"})
         EXPECT_NE(all.find(part), std::string::npos) << part << " in\n" << all;
     EXPECT_EQ(Make("broken", "{ \"name\": "), nullptr);
 }
