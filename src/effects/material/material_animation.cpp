@@ -1,5 +1,6 @@
 #include "src/effects/material/material_animation.h"
 
+#include "engine/scene/component_faults.h"
 #include "engine/scene/scene_object.h"
 #include "src/effects/material/material_clip_player.h"
 #include "src/resource/components/resource_holders.h"
@@ -19,8 +20,8 @@ void MaterialAnimation::OnCreate()
 
 void MaterialAnimation::OnEnable()
 {
-    if (playAutomatically)
-        Play();
+    if (playAutomatically && !Play() && m_Clip && !m_AllClips.Contains(m_Clip))
+        LogFault(*this, "m_Clip plays only when it is one of m_AllClips too");
 }
 
 void MaterialAnimation::AddClips(MaterialAnimationContainer* container)

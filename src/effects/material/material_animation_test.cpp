@@ -95,6 +95,13 @@ TEST_F(MaterialAnimationTest, AClipWaitsRunsAndLeavesEverythingAsItWas)
     }
 }
 
+TEST_F(MaterialAnimationTest, ADefaultClipThatIsNotListedStaysStillAndIsNamed)
+{
+    Run("player:RemoveClip(player.clip) player.playAutomatically = true player.Enabled = false player.Enabled = true");
+    EXPECT_FALSE(m_Player->isPlaying());
+    EXPECT_THAT(TakeComplaints(), testing::HasSubstr("m_AllClips"));
+}
+
 TEST_F(MaterialAnimationTest, TheLowerLayerWinsAndItsEndGivesTheOthersAnotherFrame)
 {
     Quarters(1);
