@@ -73,10 +73,6 @@ void PostProcessing::OnBeforeCull()
     m_Effects.Bind(m_Context);
     CheckObservers();
 
-    for (const PostProcessingComponentBase* effect : m_Effects.All())
-        if (effect->active())
-            camera->SetDepthMode(camera->GetDepthMode() | effect->GetCameraFlags());
-
     m_Effects.m_Distortion.PrepareDistorion(); // whoever hears its camera render may disable this component
     if (IsFrameReady() && m_Effects.m_Taa.active() && !m_Effects.m_DebugViews.willInterrupt())
         m_Effects.m_Taa.SetProjectionMatrix(jitteredMatrixFunc);
@@ -125,6 +121,10 @@ void PostProcessing::OnBeforeRender()
 {
     if (!IsFrameReady())
         return m_CommandBuffers.clear();
+    // Not before the culling: what the actors' shadows do there with the modes is for them alone.
+    for (const PostProcessingComponentBase* effect : m_Effects.All())
+        if (effect->active())
+            m_Context.camera->SetDepthMode(m_Context.camera->GetDepthMode() | effect->GetCameraFlags());
     try {
         RecordList(m_Effects.m_DebugViews);
         RecordList(m_Effects.m_AmbientOcclusion);

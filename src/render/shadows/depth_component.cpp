@@ -63,8 +63,8 @@ void DepthComponent::OnAfterRender()
 {
     if (!m_Camera || !m_ColorBuffer)
         return;
-    RenderTexture::Blit(m_ColorBuffer.Get(), nullptr);
-    m_Camera->SetTarget(nullptr);
+    RenderTexture::Blit(m_ColorBuffer.Get(), m_Camera->GetTarget());
+    m_Camera->SetTargetBuffers(nullptr, nullptr);
     m_Camera->RemoveCommands(kWhen, &*m_CmdDepthCopy);
 }
 

@@ -1,5 +1,6 @@
 // Gives shaders the depth of the opaque scene as "_CameraDepthTexture" without drawing it twice: the camera on its
-// object renders into textures of this component, whose depth is copied and whose colour then goes to the screen.
+// object renders into textures of this component, whose depth is copied and whose colour then goes to where the camera
+// draws.
 #pragma once
 #include "engine/render/camera.h"
 #include "engine/render/pooled_texture.h"

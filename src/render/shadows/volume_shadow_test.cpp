@@ -229,6 +229,21 @@ TEST_F(VolumeShadowTest, ShadowsStayWhileDistortionIsOn)
     }
 }
 
+TEST_F(VolumeShadowTest, PostProcessingKeepsTheDepthAndTheCameraItsAspect)
+{
+    EnterYard(
+        {{"bundles/look/smear.asset", R"({"type": "PostProcessingProfile", "motionBlur": {"m_Enabled": true}})"}});
+    const ResRequestPtr smear = Sync("smear.asset", LoadType::Asset);
+    Lua().SetGlobal("smear", smear->Obj());
+    Run("eye = find('YardCamera') eye:Add('PostProcessing').profile = smear eye:Get('Camera').Aspect = 2");
+    for (bool shadows : {true, false}) {
+        VolumeShadowSetting::Load()->enable = shadows;
+        DrawFrame();
+        EXPECT_EQ(The<Camera>("YardCamera")->GetDepthMode(), DepthMode::Depth | DepthMode::MotionVectors);
+        EXPECT_EQ(The<Camera>("YardCamera")->GetAspect(), 2);
+    }
+}
+
 TEST_F(VolumeShadowTest, LeavesNothingBehind)
 {
     EnterYard();
