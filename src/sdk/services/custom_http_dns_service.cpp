@@ -51,12 +51,13 @@ void CustomHttpDnsService::GetAddrByName(const std::string& domain, const Callba
             func("", 1);
         return;
     }
-    s_Running = {domain, func};
+    Lookup lookup{domain, func};
     // Nobody joins it: a name server may take half a minute, and the game must be able to end meanwhile.
-    std::thread([domain, answer = s_Running->m_Answer] {
+    std::thread([domain, answer = lookup.m_Answer] {
         answer->m_Address = Resolve(domain, AF_UNSPEC, answer->m_Reason);
         answer->m_IsDone = true;
     }).detach();
+    s_Running = std::move(lookup); // last: a device without room for another thread throws, and may be asked again
 }
 
 void CustomHttpDnsService::Update()
