@@ -41,14 +41,12 @@ void BlurBackgroudImage::Install()
     for (const PropertyName name : {sharp, blurred, scratch})
         list.GiveBack(name);
 
-    list.Attach(*m_Camera, CameraEvent::BeforeForwardAlpha);
-    m_Camera->SetForceIntoTexture(true);
+    list.AttachToImage(*m_Camera, CameraEvent::BeforeForwardAlpha);
 }
 
 void BlurBackgroudImage::OnDisable()
 {
-    if (Camera* camera = m_CaptrueCmd.Detach())
-        camera->SetForceIntoTexture(false);
+    m_CaptrueCmd.DetachFromImage();
     m_CaptrueCmd.Clear();
     DestroyAndForget(m_BlurMat);
     DestroyAndForget(m_LerpMat);

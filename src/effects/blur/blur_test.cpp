@@ -169,6 +169,14 @@ TEST_F(BlurTest, ScriptsAskForStillsOfAnySize)
         IsEmpty());
 }
 
+TEST_F(BlurTest, AStillThatIsTakenLeavesAnOutlineItsImage)
+{
+    Show("still");
+    Run("still:Add('OutlineComponent') h = still:Get('K4VUIBlurHelper') h.OwnerCamera = main");
+    DrawWith("h:RefreshBlurTexture()");
+    EXPECT_EQ(Blits(OfList("OutlineDraw", DrawFrame())).at(0), "CameraImage>_K4VScreenCopyTexture 1920x1080");
+}
+
 TEST_F(BlurTest, AScreenshotLeavesItsCamerasAsTheyWere)
 {
     MakeCube("Hero", {0, 0, 5}, MakeMaterial("Plain"));

@@ -37,7 +37,7 @@ RenderTexture* K4VUIBlurHelper::RefreshBlurTexture()
 
 RenderTexture* K4VUIBlurHelper::BlurTexture(int32_t w, int32_t h, int32_t b)
 {
-    RmoveCameraCaptureCmd();
+    m_CaptrueCmd.DetachFromImage();
     const CameraEvent event = ChooseCamera();
     if (!m_CurentCapturingCamera)
         return m_CaptureRT.Get();
@@ -50,8 +50,7 @@ RenderTexture* K4VUIBlurHelper::BlurTexture(int32_t w, int32_t h, int32_t b)
         m_CaptureRT->SetName("blurCapture");
     }
     RecordCapture(b);
-    m_CaptrueCmd.Attach(*m_CurentCapturingCamera, event);
-    m_CurentCapturingCamera->SetForceIntoTexture(true);
+    m_CaptrueCmd.AttachToImage(*m_CurentCapturingCamera, event);
     m_CaptureFrameCount = Time::Frame();
 
     if (auto* image = GetOwner()->Get<RawImage>()) {
@@ -89,7 +88,7 @@ void K4VUIBlurHelper::CleanRenderTexture()
 {
     ReleaseRT();
     releaseCacheTex();
-    RmoveCameraCaptureCmd();
+    m_CaptrueCmd.DetachFromImage();
     DestroyAndForget(m_BlurMat);
     m_CaptrueCmd.Clear();
 }
@@ -102,7 +101,7 @@ void K4VUIBlurHelper::OnStart()
 void K4VUIBlurHelper::OnFrame()
 {
     if (Time::Frame() > m_CaptureFrameCount)
-        RmoveCameraCaptureCmd();
+        m_CaptrueCmd.DetachFromImage();
     if (!m_CaptureRT || m_CaptureRT->IsCreated() || m_CaptrueCmd.AttachedTo())
         return;
     if (!cacheTex)
@@ -120,12 +119,6 @@ void K4VUIBlurHelper::OnPause(bool paused)
         return LogWrapper::LogError("K4VUIBlurHelper:Cached RenderTexture failed:" + HierarchyPath(*GetTransform()));
     releaseCacheTex();
     cacheTex = renderTexture2Texture2D(*m_CaptureRT);
-}
-
-void K4VUIBlurHelper::RmoveCameraCaptureCmd()
-{
-    if (Camera* camera = m_CaptrueCmd.Detach())
-        camera->SetForceIntoTexture(false);
 }
 
 void K4VUIBlurHelper::ReleaseRT()

@@ -25,7 +25,6 @@ public:
 private:
     tessel::CameraEvent ChooseCamera();
     void RecordCapture(int32_t steps);
-    void RmoveCameraCaptureCmd();
     void ReleaseRT();
     void releaseCacheTex();
 
