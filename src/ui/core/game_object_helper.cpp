@@ -85,11 +85,12 @@ Vec3 GameObjectHelper::CalcGridHUDWorldPos(tessel::Camera* cameraMain, tessel::C
 {
     if (!cameraMain || !cameraHUD)
         return Vec3(0);
-    Vec3 at = tessel::Camera::ScreenToViewport(cameraMain->WorldToScreen(posWorld));
+    Vec3 at = cameraMain->WorldToViewport(posWorld);
     // Edges come from scripts: the wrong way round the lower one counts.
     at.x = std::max(viewPosEdgeL, std::min(at.x, viewPosEdgeR));
     at.y = std::max(viewPosEdgeD, std::min(at.y, viewPosEdgeU));
-    return cameraHUD->ScreenToWorld(tessel::Camera::ViewportToScreen(at));
+    const tessel::Rect view = cameraMain->GetPixelRect();
+    return cameraHUD->ScreenToWorld({view.x + at.x * view.width, view.y + at.y * view.height, at.z});
 }
 
 void GameObjectHelper::SetCameraPostProcessTiltShiftEnable(SceneObject* cameraGO, bool enable)

@@ -76,11 +76,13 @@ TEST_F(GameObjectHelperTest, TextsShrinkAndPointsStayInView)
     hud->GetTransform()->SetPosition({100, 0, 0});
     auto place = [&](Vec3 point) {
         const Vec3 at = GameObjectHelper::CalcGridHUDWorldPos(main, hud, point, 0.25f, 0.75f, 0.25f, 0.75f);
-        const Vec3 seen = Camera::ScreenToViewport(hud->WorldToScreen(at));
+        const Vec3 seen = hud->WorldToViewport(at);
         return Format("{0:0.00} {1:0.00} {2:0.0}", seen.x, seen.y, seen.z);
     };
     EXPECT_EQ(place({0, 0, 10}), "0.50 0.50 10.0");
     EXPECT_EQ(place({50, -50, 10}), "0.75 0.25 10.0");
+    main->SetViewRect({0.2f, 0, 0.6f, 1}); // the edges are those of its view
+    EXPECT_EQ(place({50, 0, 10}), "0.65 0.50 10.0");
 }
 
 TEST_F(GameObjectHelperTest, ScriptsHearOfNumbersOnTheirWay)
