@@ -40,6 +40,7 @@ void ResRequest::Arm(std::string name, LoadType loadType)
     m_Disposed = false;
     static uint32_t s_LastGuid = 0;
     m_LoadGuid = ++s_LastGuid;
+    m_Depth = s_Depth;
     if (ResourceConfig::s_Profiler) {
         static int32_t s_LastId = 0;
         m_ProfileId = ++s_LastId;
@@ -75,6 +76,13 @@ int64_t ResRequest::GetSize() const
 
 void ResRequest::Deliver(const std::function<tessel::Value()>& make)
 {
+    constexpr int kDeepest = 10;
+    if (m_Depth == kDeepest)
+        return LogWrapper::LogError("[res] the templates that lead to " + m_Name + " load each other without end");
+    struct Outer {
+        int m_Depth;
+        ~Outer() { s_Depth = m_Depth; }
+    } const outer{std::exchange(s_Depth, m_Depth + 1)};
     const uint32_t guid = m_LoadGuid;
     tessel::Value object = make();
     if (m_LoadGuid == guid)

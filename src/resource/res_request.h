@@ -24,7 +24,8 @@ public:
     // loaded, and when nothing could be.
     const tessel::Value& Obj() const { return m_Obj; }
     void SetObj(tessel::Value object) { m_Obj = std::move(object); }
-    // For loaders. Callbacks of a new instance may end this load: then the instance ends too.
+    // For loaders. Callbacks of a new instance may end this load: then the instance ends too. They may also load more
+    // templates; an instance that leads to itself gets no object in the end.
     void Deliver(const std::function<tessel::Value()>& make);
     void SetReady() // answered, with or without an object
     {
@@ -88,6 +89,8 @@ private:
     Use<ABInfo> m_ABInfo;
     uint32_t m_LoadGuid = 0; // of the load that it was armed for; 0 once that is answered
     int32_t m_ProfileId = 0; // 0: not profiled
+    int m_Depth = 0;         // how many deliveries led to this load, each by the callbacks of the one before
+    inline static int s_Depth = 0;
     bool m_Disposed = false;
 };
 using ResRequestPtr = std::shared_ptr<ResRequest>;

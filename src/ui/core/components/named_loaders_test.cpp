@@ -3,6 +3,7 @@
 #include "src/ui/core/components/raw_image_loader.h"
 #include "src/ui/core/components/template_loaders.h"
 #include "src/ui/core/ui_core_test_base.h"
+#include "src/ui/core/ui_helper.h"
 
 using namespace tessel;
 
@@ -18,6 +19,11 @@ protected:
                 {"name": "Bones", "components": [{"type": ")" +
                                                      skeleton + R"("}]}]})"});
         }
+        for (const std::string name : {"mirror", "late_mirror"})
+            sources.push_back(
+                {name + ".prefab", R"({"name": "Mirror", "components": [{"type": "EffectLoader", "m_AutoLoad": true,
+                "m_asyncLoad": )" + std::string(name == "mirror" ? "false" : "true") +
+                                       R"(, "m_EffectName": ")" + name + "\"}]}"});
         PlaceTemplates(sources);
         m_Object->Add<UiTransform>();
         m_Lua->SetGlobal("heard", "");
@@ -240,4 +246,16 @@ TEST_F(NamedLoadersTest, AnEffectLoadsByItselfAndACallbackMayEndItsLoader)
     loader->LoadNow("moon");
     ExpectEmpty();
     EXPECT_EQ(TakeComplaints(), "");
+}
+
+TEST_F(NamedLoadersTest, AnEffectThatShowsItselfComesToAnEnd)
+{
+    for (const char* name : {"mirror.prefab", "late_mirror.prefab"}) {
+        SceneObject* outer = UIHelper::GetGameObject(name);
+        Frames(20);
+        EXPECT_EQ(outer->AllInChildren<EffectLoader>(true).size(), 10u) << name;
+        EXPECT_NE(TakeComplaints().find("load each other without end"), std::string::npos) << name;
+        UIHelper::DestroyGameObject(outer);
+        ExpectEmpty();
+    }
 }
