@@ -3,8 +3,8 @@
 //   { "name": "Box", "active": true, "layer": "UI", "tag": "", "rect": { "AnchorMax": [1, 1] },
 //     "components": [ { "type": "UIView", "m_objectList": [ { "m_name": "ok", "m_gameobject": { "ref": "Buttons/Ok" } }
 //     ] },
-//                     { "type": "Image", "Sprite": { "asset": "icons.atlas", "part": "coin" } } ],
-//     "children": [ { "name": "Buttons", "template": "buttons" } ] }
+//                     { "type": "Image", "Sprite": { "asset": "icons.spriteatlas", "part": "coin" } } ],
+//     "children": [ { "name": "Buttons", "template": "buttons.prefab" } ] }
 //
 // "ref" is a path from the root ("" is the root itself; "/Other/Part" begins at another root of a scene), with "type"
 // the component on it; "asset" a name in an open bundle or the built-in store; "template" includes another one; "rect"
@@ -39,8 +39,8 @@ private:
     std::vector<Ref<SceneObject>> m_Roots;
 };
 
-// The same for other described objects: { "Length": 2, "Icon": { "asset": "icons.atlas", "part": "coin" } }, without
-// "type".
+// The same for other described objects: { "Length": 2, "Icon": { "asset": "icons.spriteatlas", "part": "coin" } },
+// without "type".
 void FillFields(Object& object, const Map& fields);
 
 } // namespace tessel
