@@ -120,25 +120,25 @@ std::optional<ContentFault> ContentFault::Parse(const std::string& text, std::st
     for (const std::string& word : tessel::Split(text, ' ')) {
         const size_t equals = word.find('=');
         const std::string name = word.substr(0, equals), value = equals == word.npos ? "" : word.substr(equals + 1);
-        const int64_t number = std::strtoll(value.c_str(), nullptr, 10);
-        if (name == "status")
-            fault.m_Status = int(number);
-        else if (name == "redirect")
+        const auto number = tessel::ToNumber<int64_t>(value);
+        if (name == "redirect")
             fault.m_Redirect = value;
-        else if (name == "cut")
-            fault.m_CutAfter = number;
-        else if (name == "stall")
-            fault.m_StallAfter = number;
         else if (name == "whole")
             fault.m_IgnoreRange = true;
         else if (name == "nolength")
             fault.m_NoLength = true;
-        else if (name == "skip")
-            fault.m_Skip = number;
-        else if (name == "times")
-            fault.m_Times = int(number);
-        else if (name == "speed")
-            fault.m_BytesPerSecond = number;
+        else if (name == "status" && number)
+            fault.m_Status = int(*number);
+        else if (name == "cut" && number)
+            fault.m_CutAfter = *number;
+        else if (name == "stall" && number)
+            fault.m_StallAfter = *number;
+        else if (name == "skip" && number)
+            fault.m_Skip = *number;
+        else if (name == "times" && number)
+            fault.m_Times = int(*number);
+        else if (name == "speed" && number)
+            fault.m_BytesPerSecond = *number;
         else if (!name.empty()) {
             if (reason)
                 *reason = "no such fault: " + word;

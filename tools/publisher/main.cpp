@@ -50,7 +50,7 @@ std::optional<Publisher::Zone> ParseZone(const std::string& text)
 int main(int count, char** arguments)
 {
     std::string folder, answer = "ok", minApp, sdkKey = "0", deletion = "none";
-    int versionPort = 8111, contentPort = 8112;
+    uint16_t versionPort = 8111, contentPort = 8112;
     bool native = false, review = false;
     std::vector<Publisher::Zone> zones;
     std::vector<std::pair<std::string, ContentFault>> faults;
@@ -59,11 +59,12 @@ int main(int count, char** arguments)
         const auto next = [&] { return i + 1 < count ? std::string(arguments[++i]) : std::string(); };
         if (name == "--help" || name == "-h")
             return std::fputs(kUsage, stdout), 0;
-        if (name == "--version-port")
-            versionPort = std::atoi(next().c_str());
-        else if (name == "--content-port")
-            contentPort = std::atoi(next().c_str());
-        else if (name == "--answer")
+        if (name == "--version-port" || name == "--content-port") {
+            const auto port = tessel::ToNumber<uint16_t>(next());
+            if (!port)
+                return Complain("a port is a number up to 65535");
+            (name == "--version-port" ? versionPort : contentPort) = *port;
+        } else if (name == "--answer")
             answer = next();
         else if (name == "--min-app")
             minApp = next();
@@ -107,7 +108,7 @@ int main(int count, char** arguments)
     tessel::Engine::Start({});
     BaseUtil::MessageRegister::RegisterEvents();
     try {
-        Publisher publisher(folder, uint16_t(versionPort), uint16_t(contentPort));
+        Publisher publisher(folder, versionPort, contentPort);
         publisher.SetZones(zones.empty() ? std::vector<Publisher::Zone>{{"local"}} : zones, review);
         publisher.Deletion().SetKey(sdkKey);
         if (!publisher.Deletion().Play(deletion))
