@@ -12,8 +12,7 @@ namespace HotUpdate {
 
 class K4vPatchManager : public BaseUtil::ASingleton<K4vPatchManager> {
 public:
-    static constexpr const char* s_PatchDBKey =
-        "PatchUpdateKey"; // "name,long name;" for each patch of the last download
+    static constexpr const char* s_PatchDBKey = "PatchUpdateKey"; // "name,long name;" for each of the last download
     static constexpr const char* TESSEL_BUNDLE_VERSION_LOCAL_DB_KEY = "k4v_tessel_bundle_version_db_info";
     static constexpr const char* s_PatchSuffix = "-patch.bytes";
     // Put there by hand, it goes before all others. Only where "ManualPatch" is "true" in the game configuration, as it

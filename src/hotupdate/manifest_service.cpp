@@ -98,8 +98,8 @@ void ManifestService::Filter(const std::vector<FileMetaPtr>& changed, DownloadLi
         if (resources.IsInStreamAssets(meta->LongNameCompose()))
             continue;
         if (meta->IsHotUpdateNecessary()) {
-            (meta->IsPatch() ? normal : high)
-                .push_back(meta); // patches have a pass of their own, before the game as well
+            // Patches have a pass of their own, before the game as well.
+            (meta->IsPatch() ? normal : high).push_back(meta);
             continue;
         }
         const std::string language = meta->m_LanguageType < languages.size() ? languages[meta->m_LanguageType] : "";

@@ -30,12 +30,9 @@ public:
     void Dispose();                      // waits for the workers, which give up; no callback comes after it
 
     UnZipServiceState State() const { return m_State; }
-    float progress() const;       // by zips
-    float DetailProgress() const; // by files; above 1 when zips hold more than the list says
-    uint64_t SpaceWanted() const
-    {
-        return m_SpaceWanted;
-    } // after a failure: the size of the entry that did not fit, or 0
+    float progress() const;                                // by zips
+    float DetailProgress() const;                          // by files; above 1 when zips hold more than the list says
+    uint64_t SpaceWanted() const { return m_SpaceWanted; } // of the entry that did not fit, after a failure; or 0
     int WorkerCount() const { return int(m_Workers.size()); }
     const std::string& dirOfSrcZip() const { return m_DirOfSrcZip; }
     const std::string& targetUnZipDir() const { return m_TargetUnZipDir; }
