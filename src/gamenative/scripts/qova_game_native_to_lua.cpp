@@ -1,5 +1,6 @@
 #include "src/gamenative/scripts/qova_game_native_to_lua.h"
 
+#include "engine/assets/passing_assets.h"
 #include "engine/assets/sprite.h"
 #include "engine/core/log.h"
 #include "engine/data/files.h"
@@ -103,7 +104,7 @@ void QOVAGameNativeToLua::ShowImage(Text callId, Text filePath, SceneObject* go)
     auto show = [callId, filePath, target = tessel::Ref<SceneObject>(go)](tessel::Texture* texture) {
         if (auto* image = texture && target ? target->Get<tessel::Image>() : nullptr) {
             const tessel::Rect whole{0, 0, float(texture->GetWidth()), float(texture->GetHeight())};
-            image->SetSprite(new tessel::Sprite(texture, whole));
+            image->SetSprite(tessel::PassingAssets::Add(new tessel::Sprite(texture, whole)));
         }
         Core::ExecuteLuaCallback(callId, texture ? 0 : 1, MapOf("filePath", filePath), "QOVAGameNative.ShowImage");
     };
