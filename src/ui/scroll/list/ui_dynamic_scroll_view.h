@@ -33,9 +33,8 @@ public:
     // Settings, from the template.
     tessel::SharedList<tessel::SharedRecord<ItemPrefabConfData>> mItemPrefabDataList;
     ListItemArrangeType mArrangeType = ListItemArrangeType::TopToBottom; // counts from the next InitListView
-    bool mSupportScrollBar = true;      // the content is as long as the whole list, else as the shown items
-    bool mSetContentSizeInTime = false; // every item is measured when the count is set
-    bool m_ScrollLoopMode = false;      // the list has no end
+    bool mSetContentSizeInTime = false;                                  // every item is measured when the count is set
+    bool m_ScrollLoopMode = false;                                       // the list has no end
     bool mItemSnapEnable = false;
     tessel::Vec2 mViewPortSnapPivot{0}, mItemSnapPivot{0};
 
@@ -48,7 +47,8 @@ public:
     void ResetListView();
     std::shared_ptr<ItemPrefabConfData> GetItemPrefabConfData(const std::string& prefabName) const;
     void OnItemPrefabChanged(const std::string& prefabName);
-    void SetSupportScrollBar(bool support);
+    bool SupportScrollBar() const { return mSupportScrollBar; }
+    void SetSupportScrollBar(bool support); // the content is as long as the whole list, else as the shown items
 
     ListItemArrangeType ArrangeType() const { return mArrangeType; }
     bool IsVertList() const { return mListViewInited && m_Direction.m_Axis == 1; }
@@ -211,6 +211,7 @@ private:
     std::vector<tessel::Ref<Item>> m_Taken; // by them
     int32_t m_FailedIndex = -1;             // asked for again and again, it is reported once
 
+    bool mSupportScrollBar = true; // then the positions know every item
     UIDynamicScrollViewItemPosMgr mItemPosMgr;
     int32_t mLastItemIndex = 0; // the highest measured one; its gap is no part of the content
     float mLastItemPadding = 0;

@@ -153,6 +153,17 @@ TEST_F(ListTest, ScriptsSeeItsItemsAndItsOwnLists)
               "0,1 9");
 }
 
+TEST_F(ListTest, TheScrollBarMayBeSwitchedOnLaterUnderEitherName)
+{
+    for (const char* name : {"mSupportScrollBar", "SupportScrollBar"}) {
+        ShowList(ListItemArrangeType::TopToBottom, R"("mSupportScrollBar": false,)");
+        Run(std::string("view:InitListView(1000, handler) view.") + name + " = true");
+        Push(m_Forward * 1000.0f);
+        EXPECT_TRUE(IsWhole()) << name;
+        EXPECT_GT(m_List->ContainerTrans()->GetSizeDelta().y, 10000) << name;
+    }
+}
+
 TEST_F(ListTest, MeasuringAllMakesTheContentExactWithOneObject)
 {
     ShowList();
