@@ -49,6 +49,9 @@ void Component::ApplyState()
 
 void Component::OnDying()
 {
+    // The tree stands on the transforms: one that is destroyed by itself takes its object along.
+    if (m_Owner && !m_Owner->m_Dead && m_Owner->m_Transform == this)
+        DestroyNow(m_Owner);
     m_Over = true;
     if (std::exchange(m_Running, false))
         Guard("OnDisable", [&] { OnDisable(); });

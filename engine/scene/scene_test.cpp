@@ -40,6 +40,17 @@ TEST_F(Lifecycle, FollowsTheObjectAndTheSwitch)
     EXPECT_EQ(TakeTrace(), "");
 }
 
+TEST_F(Lifecycle, ATransformThatIsDestroyedTakesItsObjectAlong)
+{
+    auto* parent = new SceneObject("p");
+    Child(parent, "c")->Add<Tracer>();
+    TakeTrace();
+    Destroy(parent->GetTransform()->Child(0));
+    Engine::RunFrame(0.001f);
+    EXPECT_EQ(TakeTrace(), "c.start c.frame c.late c.disable c.destroy ");
+    EXPECT_EQ(parent->GetTransform()->ChildCount(), 0);
+}
+
 struct Shy : Tracer {
     void OnCreate() override { SetEnabled(false); }
 };
