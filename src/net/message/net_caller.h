@@ -8,6 +8,9 @@
 //   co_await caller->Call(request, true, 8000);             // connects by itself
 //   auto call = std::any_cast<std::shared_ptr<NetCallInfo>>(TaskManager::Instance()->CurTask()->Data());
 //
+// When the connection has closed, the owner calls LostAuth, and ResetCall too unless the server goes on with the old
+// message numbers. Else nothing that is said over the next connection gets an answer.
+//
 // What arrives is dealt with in order: nothing is handed out between a reply and the next step of the task that waited
 // for it. Every callback may disconnect, reset, call again or delete the caller.
 #pragma once
