@@ -1,6 +1,7 @@
 #include "src/gamenative/runtime/asset_manager.h"
 
 #include "engine/assets/bundle.h"
+#include "engine/assets/passing_assets.h"
 #include "engine/assets/texture.h"
 #include "engine/data/files.h"
 #include "engine/data/text.h"
@@ -232,7 +233,7 @@ tessel::Routine AssetManager::LoadImage(std::string path, ImageCallback onResult
     if (texture) {
         texture->SetName(path);
         texture->SetWrapMode(tessel::WrapMode::Clamp);
-        AssetPool::AddAsset(path, texture, 1);
+        AssetPool::AddAsset(path, tessel::PassingAssets::Add(texture), 1); // a second load of the file may replace it
     } else if (Files::Exists(path)) {
         Log::LogWarning("资源解析失败： file://" + path + "\nit is no whole PNG or JPEG picture");
     }

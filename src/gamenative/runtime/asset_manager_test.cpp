@@ -169,10 +169,16 @@ TEST_F(BundleTest, OnlyWholePicturesAreShown)
                 testing::ElementsAre(HasSubstr(R"(event 1 0 {"filePath":"/)"), HasSubstr("event 2 1"),
                                      HasSubstr("event 3 1"), HasSubstr("event 4 0")));
     EXPECT_EQ(image->GetSprite()->GetRect(), (tessel::Rect{0, 0, 6, 4}));
-    const size_t assets = tessel::Asset::All().size();
-    Run("GN.ShowImage(5, good, go)");
-    Frames(2);
-    EXPECT_EQ(tessel::Asset::All().size(), assets) << "each picture shown would stay until the runtime closes";
+
+    auto countAfter = [](const std::string& calls) {
+        Run(calls);
+        Frames(4);
+        return tessel::Asset::All().size();
+    };
+    const size_t assets = countAfter("GN.ShowImage(5, good, go)");
+    Run("twice = '" + Store("twice.png", png) + "'");
+    EXPECT_EQ(countAfter("GN.ShowImage(6, good, go) GN.ShowImage(7, twice, go) GN.ShowImage(8, twice, go)"), assets + 1)
+        << "only the new file's one texture stays";
     EXPECT_THAT(m_Log, HasSubstr("资源解析失败： file://"));
     EXPECT_EQ(Run("return GN.LoadTexture(good).Width .. tostring(GN.LoadTexture(cut) or GN.LoadTexture('/none'))"),
               "6nil");
