@@ -92,6 +92,10 @@ public:
     void RemoveCommands(CameraEvent event, CommandBuffer* list) { m_Lists[event].Remove(list); }
     std::vector<CommandBuffer*> Commands(CameraEvent event) { return m_Lists[event].All(); }
 
+    // While anybody reads its image it draws as with ForceIntoTexture.
+    void AddImageReader() { ++m_ImageReaders; }
+    void RemoveImageReader() { --m_ImageReaders; }
+
     void Render();           // now, also when it is disabled
     static void RenderAll(); // for the frame
     inline static Event<Camera*> s_BeforeCull, s_BeforeRender, s_AfterRender;
@@ -108,6 +112,7 @@ private:
     std::optional<Matrix> m_Projection, m_WorldToCamera;
     std::map<CameraEvent, CommandLists> m_Lists;
     bool m_IsRendering = false;
+    int m_ImageReaders = 0;
 };
 
 void DescribeCamera();

@@ -105,7 +105,8 @@ void CameraPass::Draw()
 {
     const Ref<RenderTexture> result = m_Camera.GetColorBuffer() ? m_Camera.GetColorBuffer() : m_Camera.GetTarget();
     Ref<RenderTexture> image = result;
-    const bool needsOwn = !Listeners<IImageEffect>().empty() || (m_Camera.GetForceIntoTexture() && !result);
+    const bool isRead = m_Camera.GetForceIntoTexture() || m_Camera.m_ImageReaders > 0;
+    const bool needsOwn = !Listeners<IImageEffect>().empty() || (isRead && !result);
     if (needsOwn) {
         const bool isHdr = m_Camera.GetAllowHdr() && SystemInfo::Supports(RenderTextureFormat::RgbaHalf);
         image = TakeOwn("CameraImage", {m_Camera.GetPixelWidth(), m_Camera.GetPixelHeight(), kDepthBits,

@@ -30,22 +30,20 @@ public:
     }
     tessel::Camera* AttachedTo() const { return m_Camera.Get(); }
 
-    // The same for a list that reads what the camera has drawn, which is a texture only while the camera is told so.
+    // The same for a list that reads what the camera has drawn.
     void AttachToImage(tessel::Camera& camera, tessel::CameraEvent event)
     {
         DetachFromImage();
         Attach(camera, event);
-        m_WasForced = camera.GetForceIntoTexture();
-        camera.SetForceIntoTexture(true);
+        camera.AddImageReader();
     }
     void DetachFromImage()
     {
         if (tessel::Camera* camera = Detach())
-            camera->SetForceIntoTexture(m_WasForced); // by another effect, which still reads it
+            camera->RemoveImageReader();
     }
 
 private:
-    bool m_WasForced = false;
     tessel::Ref<tessel::Camera> m_Camera;
     tessel::CameraEvent m_Event = tessel::CameraEvent::None;
 };

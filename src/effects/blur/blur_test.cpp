@@ -169,12 +169,23 @@ TEST_F(BlurTest, ScriptsAskForStillsOfAnySize)
         IsEmpty());
 }
 
-TEST_F(BlurTest, AStillThatIsTakenLeavesAnOutlineItsImage)
+TEST_F(BlurTest, AStillThatIsTakenLeavesOthersTheirImage)
 {
     Show("still");
-    Run("still:Add('OutlineComponent') h = still:Get('K4VUIBlurHelper') h.OwnerCamera = main");
-    DrawWith("h:RefreshBlurTexture()");
-    EXPECT_EQ(Blits(OfList("OutlineDraw", DrawFrame())).at(0), "CameraImage>_K4VScreenCopyTexture 1920x1080");
+    Run("h = still:Get('K4VUIBlurHelper') h.OwnerCamera = main "
+        "second = still:Add('K4VUIBlurHelper') second.OwnerCamera = main");
+    DrawWith("h:RefreshBlurTexture() second:RefreshBlurTexture()");
+    EXPECT_EQ(OfList("Capture", DrawFrame()).size(), 0u);
+    EXPECT_EQ(Only(RenderCommand::Camera, DrawFrame()).at(0).m_Target.m_Name, "Screen")
+        << "no detour once both are taken";
+    for (const char* script : {"still:Add('OutlineComponent') h:RefreshBlurTexture()",
+                               "h:RefreshBlurTexture() still:Add('OutlineComponent')"}) {
+        DrawWith(script);
+        EXPECT_EQ(Blits(OfList("OutlineDraw", DrawFrame())).at(0), "CameraImage>_K4VScreenCopyTexture 1920x1080")
+            << script;
+        Run("still:Get('OutlineComponent'):Destroy() main.ForceIntoTexture = false");
+        DrawFrame();
+    }
 }
 
 TEST_F(BlurTest, AScreenshotLeavesItsCamerasAsTheyWere)
