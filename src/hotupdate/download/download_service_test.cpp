@@ -253,18 +253,20 @@ TEST_P(DownloadResume, EndsWithTheWholeFile)
 }
 INSTANTIATE_TEST_SUITE_P(
     Cases, DownloadResume,
-    testing::Values(ResumeCase{"Fresh", 0, true, {}, {0}}, ResumeCase{"GoesOn", 60'000, true, {}, {60'000}},
-                    ResumeCase{"CompleteButUnnamed", 100'000, true, {}, {}},
-                    ResumeCase{"TooLong", 100'001, true, {}, {0}},
-                    ResumeCase{"DamagedBegin", 60'000, false, {}, {60'000, 0}},
-                    ResumeCase{"CompleteButDamaged", 100'000, false, {}, {0}},
-                    ResumeCase{"ServerIgnoresTheRange", 60'000, true, {.m_IgnoreRange = true}, {60'000}},
-                    ResumeCase{
-                        "ServerTellsNoLength", 60'000, true, {.m_IgnoreRange = true, .m_NoLength = true}, {60'000}},
-                    ResumeCase{"ServerSendsAnotherPart", 60'000, true, {.m_Skip = 10}, {60'000, 0}},
-                    ResumeCase{"ErrorPage", 60'000, true, {.m_Status = 500}, {60'000, 60'000}},
-                    ResumeCase{"NothingFollows", 60'000, true, {.m_Status = 416}, {60'000, 0}},
-                    ResumeCase{"ConnectionBreaks", 60'000, true, {.m_CutAfter = 10'001}, {60'000, 70'001}}),
+    testing::Values(
+        ResumeCase{"Fresh", 0, true, {}, {0}}, ResumeCase{"GoesOn", 60'000, true, {}, {60'000}},
+        ResumeCase{"CompleteButUnnamed", 100'000, true, {}, {}}, ResumeCase{"TooLong", 100'001, true, {}, {0}},
+        ResumeCase{"DamagedBegin", 60'000, false, {}, {60'000, 0}},
+        ResumeCase{"CompleteButDamaged", 100'000, false, {}, {0}},
+        ResumeCase{"ServerIgnoresTheRange", 60'000, true, {.m_IgnoreRange = true}, {60'000}},
+        ResumeCase{"FreshWithoutLength", 0, true, {.m_NoLength = true}, {0}},
+        ResumeCase{"RestWithoutLength", 60'000, true, {.m_NoLength = true}, {60'000}},
+        ResumeCase{"RestEndsEarly", 60'000, true, {.m_CutAfter = 10'001, .m_NoLength = true}, {60'000, 70'001}},
+        ResumeCase{"ServerTellsNoLength", 60'000, true, {.m_IgnoreRange = true, .m_NoLength = true}, {60'000}},
+        ResumeCase{"ServerSendsAnotherPart", 60'000, true, {.m_Skip = 10}, {60'000, 0}},
+        ResumeCase{"ErrorPage", 60'000, true, {.m_Status = 500}, {60'000, 60'000}},
+        ResumeCase{"NothingFollows", 60'000, true, {.m_Status = 416}, {60'000, 0}},
+        ResumeCase{"ConnectionBreaks", 60'000, true, {.m_CutAfter = 10'001}, {60'000, 70'001}}),
     [](const auto& c) { return std::string(c.param.name); });
 
 TEST_F(DownloadServiceTest, ASignInPageLeavesThePartialFileAlone)
