@@ -2,6 +2,7 @@
 
 #include "engine/scene/scene_object.h"
 #include "engine/scene/time.h"
+#include "src/render/camera_wishes.h"
 
 using namespace tessel;
 
@@ -23,7 +24,6 @@ void FocusCameraEffect::Initialize(Camera* mainCamera)
         throw std::invalid_argument("FocusCameraEffect: Initialize needs the main camera.");
     mMainCamera = mainCamera;
     mDarkFactorID = Shader::PropertyId(kFactor);
-    mMainCameraCullingMask = mainCamera->GetCullingMask();
 }
 
 void FocusCameraEffect::SetTargetBrightness(float target, float duration)
@@ -58,11 +58,12 @@ void FocusCameraEffect::EnableFocusEffect(int cullingMask, float targetBrightnes
     if (!mMainCamera || !mFocusCamera)
         return;
     mTargetBrightness = targetBrightness;
-    mMainCamera->SetCullingMask(mMainCameraCullingMask & ~cullingMask);
+    mMainCameraLayers.reset(); // those that it draws now may be other ones
+    mFocusCamera->SetCullingMask(cullingMask & mMainCamera->GetCullingMask());
+    mMainCameraLayers = CameraWishes::Layers[*mMainCamera].Want({.m_Off = cullingMask});
     mFocusCamera->SetAspect(mMainCamera->GetAspect());
     mFocusCamera->SetBackground(mMainCamera->GetBackground());
     mFocusCamera->SetFieldOfView(mMainCamera->GetFieldOfView());
-    mFocusCamera->SetCullingMask(cullingMask & mMainCameraCullingMask);
     mFocusCamera->SetDepth(mMainCamera->GetDepth() + 1);
 }
 
@@ -90,8 +91,7 @@ void FocusCameraEffect::OnImage(RenderTexture* source, RenderTexture* destinatio
 void FocusCameraEffect::OnDisable()
 {
     mCurBrightness = 1;
-    if (mMainCamera)
-        mMainCamera->SetCullingMask(mMainCameraCullingMask);
+    mMainCameraLayers.reset();
     if (mFocusCamera)
         mFocusCamera->GetOwner()->SetActive(false);
 }

@@ -1,6 +1,7 @@
 // Stands on a second camera, and draws its image through a material whose brightness a script animates: at a rate, or
 // by telling the progress. Disabled, it hides that camera.
 #pragma once
+#include "engine/core/wishes.h"
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
 
@@ -25,7 +26,7 @@ private:
     float mCurBrightness = 1, mTargetBrightness = 0, mOrignalBrightness = 0;
     float mBrightnessOffset = 0; // a second
     tessel::Ref<tessel::Camera> mMainCamera, mFocusCamera;
-    int mMainCameraCullingMask = 0; // as Initialize found it
+    tessel::Wish mMainCameraLayers; // without those that we draw
     int mDarkFactorID = -1;
 };
 

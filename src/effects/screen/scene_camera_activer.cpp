@@ -4,6 +4,7 @@
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_object.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/render/camera_wishes.h"
 #include "src/render/postfx/graphics_utils.h"
 #include "src/render/shaders/graphic_utli.h"
 
@@ -18,7 +19,7 @@ struct Split {
     Ref<Camera> m_MainCamera;
     Ref<SceneObject> m_SceneCamera;
     Ref<Material> m_QuadMaterial;
-    int m_LayerBit = 0;
+    Wish m_MainCameraLayers; // without "Scene"
 };
 Split s_Split;
 
@@ -59,9 +60,9 @@ void SceneCameraActiver::OnEnable()
     CopyCameraSettings(*main, *scene);
     scene->SetCullingMask(layerBit);
     scene->SetDepth(main->GetDepth() - 5);
-    main->SetCullingMask(main->GetCullingMask() & ~layerBit);
     main->SetClear(ClearFlags::DepthOnly);
-    s_Split = {main, object, AddMaskQuad(object->GetTransform()), layerBit};
+    s_Split = {main, object, AddMaskQuad(object->GetTransform()),
+               CameraWishes::Layers[*main].Want({.m_Off = layerBit})};
 }
 
 void SceneCameraActiver::OnDisable()
@@ -69,10 +70,8 @@ void SceneCameraActiver::OnDisable()
     if (--ActiveCount != 0)
         return;
     const Split split = std::exchange(s_Split, {});
-    if (Camera* main = split.m_MainCamera.Get()) {
-        main->SetCullingMask(main->GetCullingMask() | split.m_LayerBit);
+    if (Camera* main = split.m_MainCamera.Get())
         main->SetClear(ClearFlags::Skybox);
-    }
     DestroyNow(split.m_SceneCamera.Get()); // with the quad
     DestroyNow(split.m_QuadMaterial.Get());
 }

@@ -221,6 +221,24 @@ TEST_F(ScreenEffects, AScriptDimsTheFocusByRateOrByProgress)
     EXPECT_THAT(Briefs(Blits()), ElementsAre("Blit CameraImage -> Screen"));
 }
 
+// The one that ends last once wrote back what it had found: a main camera that never drew the layer again.
+TEST_F(ScreenEffects, AFocusAndASceneSplitEndInAnyOrder)
+{
+    const int scene = LayerMask("Scene"), all = m_Main->GetCullingMask();
+    for (bool isFocusFirst : {true, false}) {
+        SceneObject *split = Show("split"), *focus = Show("focus");
+        auto* effect = focus->Get<FocusCameraEffect>();
+        effect->Initialize(m_Main);
+        effect->EnableFocusEffect(scene | 0b10, 0.3f);
+        EXPECT_EQ(m_Main->GetCullingMask(), all & ~scene & ~0b10);
+        EXPECT_EQ(focus->Get<Camera>()->GetCullingMask(), 0b10);
+        DestroyNow(isFocusFirst ? focus : split);
+        EXPECT_EQ(m_Main->GetCullingMask(), all & ~scene & ~(isFocusFirst ? 0 : 0b10));
+        DestroyNow(isFocusFirst ? split : focus);
+        EXPECT_EQ(m_Main->GetCullingMask(), all);
+    }
+}
+
 TEST_F(ScreenEffects, TheSceneCameraScansTheSceneAloneUntilTheLastActiverEnds)
 {
     m_Main->GetTransform()->SetPosition({0, 3, -10});

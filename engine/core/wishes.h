@@ -1,0 +1,129 @@
+// Wishes, for a setting that several want to change at once: a camera's layers, fog, a material's shader.
+//
+//   Wishes<bool> s_Fog(&Lightmaps::GetFog, &Lightmaps::SetFog);
+//   m_Fog = s_Fog.Want(false);          // for as long as m_Fog is held; m_Fog = {} takes it back
+//
+// The setting follows from the wishes that are there, and with the last one it is as it was before the first. Nobody
+// remembers a value to write it back. Main thread only.
+#pragma once
+#include "engine/core/object.h"
+
+#include <functional>
+#include <list>
+#include <map>
+#include <memory>
+
+namespace tessel {
+
+using Wish = std::shared_ptr<const void>;
+
+// The newest wish counts. What others set meanwhile holds until the wishes change, and is the value without any.
+template <class T>
+struct Newest {
+    using Value = T;
+    using Wanted = T;
+    static T Fulfil(const T&, const T& wanted) { return wanted; }
+    static T Original(const T& original, const T& written, const T& found)
+    {
+        return found == written ? original : found;
+    }
+};
+
+// Each bit for itself: of two wishes for one bit the newer counts. Bits that nobody wants to change belong to others.
+template <class T>
+struct Bits {
+    using Value = T;
+    struct Wanted {
+        T m_On{}, m_Off{};
+    };
+    static T Fulfil(T value, const Wanted& wanted) { return (value & ~wanted.m_Off) | wanted.m_On; }
+    static T Original(T original, T written, T found) { return original ^ written ^ found; }
+};
+
+template <class T, class Kind = Newest<T>>
+class Wishes {
+public:
+    using Wanted = typename Kind::Wanted;
+
+    Wishes(std::function<T()> read, std::function<void(const T&)> write)
+        : m_Setting(std::make_shared<Setting>(std::move(read), std::move(write)))
+    {
+    }
+
+    [[nodiscard]] Wish Want(Wanted wanted)
+    {
+        auto place = m_Setting->Add(std::move(wanted));
+        return Wish(&*place, [setting = m_Setting, place](const void*) { setting->Remove(place); });
+    }
+    bool Any() const { return !m_Setting->m_Wanted.empty(); }
+    T Original() const { return m_Setting->Original(); } // the value without any wish
+
+private:
+    struct Setting {
+        Setting(std::function<T()> read, std::function<void(const T&)> write)
+            : m_Read(std::move(read)), m_Write(std::move(write))
+        {
+        }
+        T Original() const { return m_Wanted.empty() ? m_Read() : Kind::Original(m_Original, m_Written, m_Read()); }
+        auto Add(Wanted wanted)
+        {
+            m_Original = Original();
+            const auto place = m_Wanted.insert(m_Wanted.end(), std::move(wanted));
+            Write();
+            return place;
+        }
+        void Remove(typename std::list<Wanted>::iterator place)
+        {
+            m_Original = Original();
+            m_Wanted.erase(place);
+            Write();
+        }
+        void Write()
+        {
+            m_Written = m_Original;
+            for (const Wanted& wanted : m_Wanted)
+                m_Written = Kind::Fulfil(m_Written, wanted);
+            m_Write(m_Written);
+        }
+
+        const std::function<T()> m_Read;
+        const std::function<void(const T&)> m_Write;
+        std::list<Wanted> m_Wanted; // oldest first
+        T m_Original{}, m_Written{};
+    };
+
+    std::shared_ptr<Setting> m_Setting;
+};
+
+// The same for a setting that every object of a class has:
+//
+//   WishesOf<Camera, int, Bits<int>> s_Layers(&Camera::GetCullingMask, &Camera::SetCullingMask);
+//   m_Layers = s_Layers[camera].Want({.m_Off = mask});
+//
+// Wishes for an object that has ended are kept and do nothing.
+template <class O, class T, class Kind = Newest<T>>
+class WishesOf {
+public:
+    WishesOf(std::function<T(const O&)> read, std::function<void(O&, const T&)> write)
+        : m_Read(std::move(read)), m_Write(std::move(write))
+    {
+    }
+
+    Wishes<T, Kind> operator[](O& object)
+    {
+        std::erase_if(m_Objects, [](const auto& entry) { return !entry.second.Any(); });
+        const auto read = [self = Ref<O>(&object), get = m_Read] { return self ? get(*self) : T{}; };
+        const auto write = [self = Ref<O>(&object), set = m_Write](const T& value) {
+            if (self)
+                set(*self, value);
+        };
+        return m_Objects.try_emplace(object.Id(), read, write).first->second;
+    }
+
+private:
+    const std::function<T(const O&)> m_Read;
+    const std::function<void(O&, const T&)> m_Write;
+    std::map<int32_t, Wishes<T, Kind>> m_Objects; // those with wishes
+};
+
+} // namespace tessel

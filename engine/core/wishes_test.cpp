@@ -1,0 +1,70 @@
+#include "engine/core/wishes.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <vector>
+
+namespace tessel {
+namespace {
+
+struct Lamp : Object {
+    int m_Layers = 0b1111;
+};
+
+class WishesTest : public testing::Test {
+protected:
+    int m_Value = 1;
+    Wishes<int> m_Wishes{[this] { return m_Value; }, [this](int value) { m_Value = value; }};
+};
+
+TEST_F(WishesTest, EndInAnyOrderAndLeaveWhatWasThere)
+{
+    std::vector<int> order{0, 1, 2};
+    do {
+        std::vector<Wish> held{m_Wishes.Want(10), m_Wishes.Want(11), m_Wishes.Want(12)};
+        EXPECT_EQ(m_Value, 12);
+        for (int ends : order) {
+            held[ends].reset();
+            const auto newest = std::find_if(held.rbegin(), held.rend(), [](const Wish& wish) { return !!wish; });
+            EXPECT_EQ(m_Value, newest == held.rend() ? 1 : 10 + (held.rend() - newest - 1));
+        }
+    } while (std::next_permutation(order.begin(), order.end()));
+}
+
+TEST_F(WishesTest, KeepWhatOthersSetMeanwhile)
+{
+    Wish first = m_Wishes.Want(10), second = m_Wishes.Want(11);
+    m_Value = 5;
+    EXPECT_EQ(m_Wishes.Original(), 5);
+    second.reset();
+    EXPECT_EQ(m_Value, 10);
+    first.reset();
+    EXPECT_EQ(m_Value, 5);
+}
+
+TEST(BitWishes, ChangeTheirOwnBitsOnly)
+{
+    WishesOf<Lamp, int, Bits<int>> layers([](const Lamp& lamp) { return lamp.m_Layers; },
+                                          [](Lamp& lamp, int value) { lamp.m_Layers = value; });
+    auto *lamp = new Lamp, *other = new Lamp;
+    Wish focus = layers[*lamp].Want({.m_Off = 0b0011});
+    Wish split = layers[*lamp].Want({.m_On = 0b10000, .m_Off = 0b0010});
+    EXPECT_EQ(lamp->m_Layers, 0b11100);
+    EXPECT_EQ(other->m_Layers, 0b1111);
+
+    lamp->m_Layers &= ~0b1000; // a script reads it, changes one bit and writes it
+    focus.reset();
+    EXPECT_EQ(lamp->m_Layers, 0b10101);
+    split.reset();
+    EXPECT_EQ(lamp->m_Layers, 0b0111);
+
+    split = layers[*lamp].Want({.m_On = 0b10000});
+    DestroyNow(lamp);
+    split.reset();
+    DestroyNow(other);
+    Graveyard::EndOfFrame();
+}
+
+} // namespace
+} // namespace tessel
