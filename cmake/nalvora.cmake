@@ -15,6 +15,9 @@ endif()
 
 add_compile_options(-Wall -Wextra -Wno-missing-field-initializers $<$<COMPILE_LANGUAGE:CXX>:-Wshadow=local> $<$<COMPILE_LANGUAGE:CXX>:-Wnon-virtual-dtor>
     $<$<COMPILE_LANGUAGE:CXX>:-Woverloaded-virtual> -fdiagnostics-color=auto)
+if(CMAKE_UNITY_BUILD) # to the compiler, a joined source is a header of the file that joins them
+    add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-Wno-subobject-linkage>)
+endif()
 if(NALVORA_WERROR)
     add_compile_options(-Werror)
 endif()

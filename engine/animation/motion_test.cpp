@@ -10,7 +10,7 @@ namespace tessel {
 
 namespace {
 
-struct Hearer : Component, IAnimatorListener {
+struct Dancer : Component, IAnimatorListener {
     void Beat() { SceneTest::s_Trace += "beat "; }
     void Vanish() { DestroyNow(GetOwner()); }
     void OnAnimatorMove() override { SceneTest::s_Trace += "move "; }
@@ -68,8 +68,8 @@ protected:
     {
         RegisterAssets();
         RegisterAnimation();
-        Describe<Hearer, Component>("Hearer").Method("Beat", &Hearer::Beat).Method("Vanish", &Hearer::Vanish);
-        m_Object->Add<Hearer>();
+        Describe<Dancer, Component>("Dancer").Method("Beat", &Dancer::Beat).Method("Vanish", &Dancer::Vanish);
+        m_Object->Add<Dancer>();
     }
     static Clip* MakeClip(const char* name, float length, std::vector<ClipEvent> events = {})
     {

@@ -134,10 +134,6 @@ float Repeat(float value, float length)
 {
     return std::clamp(value - std::floor(value / length) * length, 0.0f, length);
 }
-float MoveTowards(float current, float target, float step)
-{
-    return std::abs(target - current) <= step ? target : current + (target > current ? step : -step);
-}
 double RoundHalfEven(double value)
 {
     double whole = std::floor(value), rest = value - whole;

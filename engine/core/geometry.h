@@ -82,7 +82,6 @@ Quat LookRotation(Vec3 forward, Vec3 up = {0, 1, 0});
 float Clamp01(float value);
 float Lerp(float from, float to, float t); // t clamped to 0…1
 float Repeat(float value, float length);
-float MoveTowards(float current, float target, float step);
 double RoundHalfEven(double value);
 float SignedAngle(Vec2 from, Vec2 to); // -180…180, counter-clockwise
 float Perlin(float x, float y);        // 0…1

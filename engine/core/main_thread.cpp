@@ -11,8 +11,8 @@ namespace tessel {
 
 namespace {
 std::atomic<std::thread::id> s_Main{std::this_thread::get_id()};
-std::mutex s_Lock;
-std::vector<std::function<void()>> s_Posted; // guarded by s_Lock
+std::mutex s_PostedLock;
+std::vector<std::function<void()>> s_Posted; // guarded by s_PostedLock
 } // namespace
 
 void MainThread::Adopt()
@@ -27,7 +27,7 @@ bool MainThread::IsCurrent()
 
 void MainThread::Post(std::function<void()> action)
 {
-    std::lock_guard lock(s_Lock);
+    std::lock_guard lock(s_PostedLock);
     s_Posted.push_back(std::move(action));
 }
 
@@ -35,7 +35,7 @@ void MainThread::RunPosted()
 {
     std::vector<std::function<void()>> now;
     {
-        std::lock_guard lock(s_Lock);
+        std::lock_guard lock(s_PostedLock);
         now.swap(s_Posted);
     }
     for (auto& action : now) {
@@ -51,7 +51,7 @@ void MainThread::RunPosted()
 void MainThread::DropPosted()
 {
     std::vector<std::function<void()>> now;
-    std::lock_guard lock(s_Lock);
+    std::lock_guard lock(s_PostedLock);
     now.swap(s_Posted);
 }
 

@@ -7,7 +7,7 @@
 namespace tessel {
 namespace {
 
-struct Owner : Object {
+struct Loader : Object {
     Turns m_Turns{this};
 };
 
@@ -31,7 +31,7 @@ TEST(Turn, IsLostToTheNextOneWhenGivenUpAndWithItsOwner)
 // The memory of a destroyed object stays until the frame ends, and its fields with it.
 TEST(Turn, EndsWhenItsOwnerIsDestroyed)
 {
-    auto* owner = new Owner;
+    auto* owner = new Loader;
     const Turn turn = owner->m_Turns.Take();
     EXPECT_TRUE(turn);
     DestroyNow(owner);

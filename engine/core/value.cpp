@@ -8,6 +8,13 @@
 
 namespace tessel {
 
+Map::Map() = default;
+Map::Map(const Map&) = default;
+Map::Map(Map&&) noexcept = default;
+Map& Map::operator=(const Map&) = default;
+Map& Map::operator=(Map&&) noexcept = default;
+Map::~Map() = default;
+
 Value& Map::operator[](std::string_view key)
 {
     if (const Value* value = Find(key))
@@ -31,6 +38,37 @@ size_t Map::Size() const
 void Map::Add(std::string key, Value value)
 {
     m_Entries.emplace_back(std::move(key), std::move(value));
+}
+
+Value::Value() = default;
+Value::Value(const Value&) = default;
+Value::Value(Value&&) noexcept = default;
+Value& Value::operator=(const Value&) = default;
+Value& Value::operator=(Value&&) noexcept = default;
+Value::~Value() = default;
+
+Value::Value(bool value) : m_Data(value) {}
+Value::Value(int64_t value) : m_Data(value) {}
+Value::Value(double value) : m_Data(value) {}
+Value::Value(const char* text) : m_Data(std::string(text)) {}
+Value::Value(std::string text) : m_Data(std::move(text)) {}
+Value::Value(std::string_view text) : m_Data(std::string(text)) {}
+Value::Value(Record record) : m_Data(std::move(record)) {}
+Value::Value(Callable callable) : m_Data(std::move(callable)) {}
+Value::Value(Pointer pointer) : m_Data(pointer) {}
+Value::Value(List list) : m_Data(std::move(list)) {}
+Value::Value(Map map) : m_Data(std::move(map)) {}
+
+Value::Value(Object* object)
+{
+    if (object)
+        m_Data = Ref<Object>(object);
+}
+
+Value::Value(Script script)
+{
+    if (script)
+        m_Data = std::move(script);
 }
 
 ValueKind Value::Kind() const

@@ -23,6 +23,13 @@ using List = std::vector<Value>;
 // Text keys in the order of their first writing.
 class Map {
 public:
+    Map();
+    Map(const Map&);
+    Map(Map&&) noexcept;
+    Map& operator=(const Map&);
+    Map& operator=(Map&&) noexcept;
+    ~Map();
+
     Value& operator[](std::string_view key); // adds none when absent
     void Add(std::string key, Value value);  // without looking: of two equal keys the later one counts
     const Value* Find(std::string_view key) const;
@@ -92,37 +99,41 @@ using Script = std::shared_ptr<ScriptRef>;
 
 enum class ValueKind { None, Bool, Integer, Number, Text, Object, Record, Function, Table, Pointer };
 
+// Everything that makes or ends one stands in the source: nearly every file includes this, and would compile the whole
+// variant anew.
 class Value {
 public:
     using Data = std::variant<std::monostate, bool, int64_t, double, std::string, Ref<Object>, Record, Script, Callable,
                               Pointer, List, Map>;
 
-    Value() = default;
-    Value(std::nullptr_t) {}
-    Value(bool value) : m_Data(value) {}
+    Value();
+    Value(const Value&);
+    Value(Value&&) noexcept;
+    Value& operator=(const Value&);
+    Value& operator=(Value&&) noexcept;
+    ~Value();
+
+    Value(std::nullptr_t) : Value() {}
+    Value(bool value);
+    Value(int64_t value);
     template <class T>
-    requires(std::is_integral_v<T> && !std::is_same_v<T, bool>) Value(T value) : m_Data(static_cast<int64_t>(value)) {}
-    Value(double value) : m_Data(value) {}
-    Value(float value) : m_Data(static_cast<double>(value)) {}
-    Value(const char* text) : m_Data(std::string(text)) {}
-    Value(std::string text) : m_Data(std::move(text)) {}
-    Value(std::string_view text) : m_Data(std::string(text)) {}
-    Value(Object* object) { Set(object); }
+    requires(std::is_integral_v<T> && !std::is_same_v<T, bool>) Value(T value) : Value(static_cast<int64_t>(value)) {}
+    Value(double value);
+    Value(float value) : Value(static_cast<double>(value)) {}
+    Value(const char* text);
+    Value(std::string text);
+    Value(std::string_view text);
+    Value(Object* object);
     template <class T>
-    Value(const Ref<T>& object)
+    Value(const Ref<T>& object) : Value(static_cast<Object*>(object.Get()))
     {
-        Set(object.Get());
     }
-    Value(Record record) : m_Data(std::move(record)) {}
-    Value(Script script)
-    {
-        if (script)
-            m_Data = std::move(script);
-    }
-    Value(Callable callable) : m_Data(std::move(callable)) {}
-    Value(Pointer pointer) : m_Data(pointer) {}
-    Value(List list) : m_Data(std::move(list)) {}
-    Value(Map map) : m_Data(std::move(map)) {}
+    Value(Record record);
+    Value(Script script);
+    Value(Callable callable);
+    Value(Pointer pointer);
+    Value(List list);
+    Value(Map map);
 
     template <class T>
     const T* As() const
@@ -146,12 +157,6 @@ public:
     const Data& Get() const { return m_Data; }
 
 private:
-    void Set(Object* object)
-    {
-        if (object)
-            m_Data = Ref<Object>(object);
-    }
-
     Data m_Data;
 };
 

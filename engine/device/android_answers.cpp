@@ -13,8 +13,8 @@ namespace tessel {
 
 namespace {
 
-std::mutex s_Lock;
-JavaProxy s_OnConfiguration; // guarded by s_Lock
+std::mutex s_ConfigurationLock;
+JavaProxy s_OnConfiguration; // guarded by s_ConfigurationLock
 
 constexpr const char *kVersion = "android.os.Build$VERSION", *kEnvironment = "android.os.Environment",
                      *kStatFs = "android.os.StatFs", *kFile = "java.io.File", *kToast = "android.widget.Toast";
@@ -92,7 +92,7 @@ const std::map<std::string, Android::Answer>& ReadyAnswers()
         {"Activity.CheckSdCardPermission", [](const List&) { return true; }},
         {"Activity.InitConfigurationChangedCallBack",
          [](const List& arguments) {
-             std::lock_guard lock(s_Lock);
+             std::lock_guard lock(s_ConfigurationLock);
              s_OnConfiguration = arguments.at(0).To<JavaProxy>();
              return Value();
          }},
@@ -162,14 +162,14 @@ const std::map<std::string, Android::Answer>& ReadyAnswers()
 
 void Android::ForgetListeners()
 {
-    std::lock_guard lock(s_Lock);
+    std::lock_guard lock(s_ConfigurationLock);
     s_OnConfiguration = JavaProxy();
 }
 
 void Android::ReportDisplay()
 {
     const ScreenFacts& screen = Facts::Now().Screen;
-    std::lock_guard lock(s_Lock);
+    std::lock_guard lock(s_ConfigurationLock);
     s_OnConfiguration.CallFromPlatform("ResolutionChanged", {screen.Width, screen.Height});
 }
 

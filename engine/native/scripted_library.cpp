@@ -10,6 +10,8 @@
 // variables <library>_SCRIPT and <library>_TRACE, or later from scripted_open.
 //
 // Secrets read *** in the trace. Those that the script knows itself read as it says: "secrets": { "123456": "<code>" }.
+#include "engine/native/scripted_library.h"
+
 #include <nlohmann/json.hpp>
 
 #include <atomic>
@@ -25,21 +27,9 @@
 #include <utility>
 #include <vector>
 
-#define SCRIPTED_TEXT_OF(name) #name
-#define SCRIPTED_NAME(name) SCRIPTED_TEXT_OF(name)
-
 namespace {
 
 using nlohmann::json;
-using Text = const char*;
-using Handler = char* (*)(int32_t method, const char* answer);
-
-struct Bytes {
-    Bytes(const void* data, int32_t size) : m_Data(static_cast<const uint8_t*>(data)), m_Size(size) {}
-    const uint8_t* m_Data;
-    int32_t m_Size;
-};
-
 // Names of arguments, and of members of JSON arguments, that nobody may read in a trace.
 bool IsSecret(std::string name)
 {
@@ -96,29 +86,24 @@ struct Show {
         const bool isHidden = inside.is_structured() && Hide(inside);
         return isHidden || inside.is_object() ? inside.dump() : '"' + std::string(text) + '"';
     }
-    static std::string Of(const std::string&, Bytes bytes)
-    {
-        std::string text;
-        char digits[4];
-        for (int32_t i = 0; bytes.m_Data && i < bytes.m_Size; ++i) {
-            std::snprintf(digits, sizeof digits, "%02X", bytes.m_Data[i]);
-            text += digits;
-        }
-        return text;
-    }
-    static std::string Of(const std::string&, const void* address) { return address ? "pointer" : "null"; }
-    template <class N>
-    requires std::is_arithmetic_v<N>
-    static std::string Of(const std::string&, N number) { return json(number).dump(); }
 };
+
+Answer AnswerOf(const json& value)
+{
+    Answer answer{.m_Text = value.is_string() ? value.get<std::string>() : value.dump()};
+    if (value.is_number_float())
+        answer.m_Kind = Answer::Kind::Number, answer.m_Number = value.get<double>();
+    else if (value.is_number() || value.is_boolean())
+        answer.m_Kind = Answer::Kind::Whole,
+        answer.m_Whole = value.is_boolean() ? value.get<bool>() : value.get<int64_t>();
+    else if (!value.is_null())
+        answer.m_Kind = Answer::Kind::Text;
+    return answer;
+}
 
 class Library {
 public:
-    static Library& The()
-    {
-        static Library library;
-        return library;
-    }
+    static Library& The();
 
     void Open(Text script, Text trace)
     {
@@ -130,13 +115,12 @@ public:
         std::ifstream file(script);
         m_Script = json::parse(file, nullptr, false, true);
         if (!m_Script.is_object()) {
-            std::fprintf(stderr, "%s: the script %s is no JSON object\n", SCRIPTED_NAME(SCRIPTED_LIBRARY), script);
+            std::fprintf(stderr, "%s: the script %s is no JSON object\n", kLibraryName, script);
             m_Script = json::object();
         }
     }
 
-    // The value for the entry's immediate result; none when the script says nothing.
-    json Take(const std::string& entry, const std::string& line, Text firstText)
+    Answer Take(const std::string& entry, const std::string& line, Text firstText)
     {
         std::lock_guard lock(m_Lock);
         if (!m_Trace.empty())
@@ -156,17 +140,17 @@ public:
                 auto isOver = std::make_shared<std::atomic<bool>>(false);
                 m_Later.push_back({isOver, std::jthread([=, this](std::stop_token stop) {
                                        for (const std::string& text : texts)
-                                           Answer(after, method, text, stop);
+                                           Say(after, method, text, stop);
                                        *isOver = true;
                                    })});
             }
         }
         if (firstText)
             if (auto results = found->find("results"); results != found->end() && results->contains(firstText))
-                return (*results)[firstText];
+                return AnswerOf((*results)[firstText]);
         if (auto result = found->find("result"); result != found->end())
-            return result->is_null() ? json(json::value_t::discarded) : *result;
-        return json();
+            return result->is_null() ? Answer{Answer::Kind::None} : AnswerOf(*result);
+        return {};
     }
 
     json KnownSecrets()
@@ -210,12 +194,12 @@ private:
 
     Library()
     {
-        Open(std::getenv(SCRIPTED_NAME(SCRIPTED_LIBRARY) "_SCRIPT"),
-             std::getenv(SCRIPTED_NAME(SCRIPTED_LIBRARY) "_TRACE"));
+        Open(std::getenv((kLibraryName + std::string("_SCRIPT")).c_str()),
+             std::getenv((kLibraryName + std::string("_TRACE")).c_str()));
     }
     ~Library() { Stop(); }
 
-    void Answer(std::chrono::milliseconds after, int32_t method, const std::string& text, const std::stop_token& stop)
+    void Say(std::chrono::milliseconds after, int32_t method, const std::string& text, const std::stop_token& stop)
     {
         std::unique_lock lock(m_Lock);
         std::condition_variable_any end;
@@ -234,52 +218,110 @@ private:
     std::vector<Later> m_Later;
 };
 
-template <class R>
-R ResultOf(const json& value)
+Library& Library::The()
 {
-    if constexpr (std::is_same_v<R, char*>) {
-        if (value.is_discarded()) // the script says "result": null
-            return nullptr;
-        if (value.is_null())
-            return ::strdup("");
-        return ::strdup((value.is_string() ? value.get<std::string>() : value.dump()).c_str());
-    } else if constexpr (!std::is_void_v<R>) {
-        return value.is_number() ? value.get<R>() : value.is_boolean() ? R(value.get<bool>()) : R{};
-    }
-}
-
-// Writes "entry(name=value, …)" and answers as the script says. `names`: "channel, permissions, extraJson".
-template <class R, class... A>
-R Run(const char* entry, std::string names, A... arguments)
-{
-    std::string line = entry + std::string("(");
-    Text first = nullptr;
-    const Show show{Library::The().KnownSecrets()};
-    [[maybe_unused]] auto add = [&](auto argument) {
-        size_t comma = 0; // outside of parentheses: "Bytes(data, len)" is one
-        for (int depth = 0; comma < names.size() && (depth > 0 || names[comma] != ','); ++comma)
-            depth += names[comma] == '(' ? 1 : names[comma] == ')' ? -1 : 0;
-        const std::string name = names.substr(0, std::min(comma, names.find('(')));
-        names.erase(0, comma + 2);
-        line += (line.back() == '(' ? "" : ", ") + name + "=" + show.Of(name, argument);
-        if constexpr (std::is_same_v<decltype(argument), Text>)
-            first = first ? first : argument;
-    };
-    (add(arguments), ...);
-    return ResultOf<R>(Library::The().Take(entry, line + ")", first));
+    static Library library;
+    return library;
 }
 
 } // namespace
 
-#define ENTRY(result, name, parameters, ...)                                                                           \
-    extern "C" result name parameters                                                                                  \
-    {                                                                                                                  \
-        return Run<result>(#name, #__VA_ARGS__ __VA_OPT__(, ) __VA_ARGS__);                                            \
-    }
+TraceLine::TraceLine(const char* entry, std::string names)
+    : m_Entry(entry), m_Text(entry + std::string("(")), m_Names(std::move(names))
+{
+}
 
-extern "C" void scripted_open(Text script, Text trace)
+std::string TraceLine::NextName()
+{
+    size_t comma = 0; // outside of parentheses: "Bytes(data, len)" is one
+    for (int depth = 0; comma < m_Names.size() && (depth > 0 || m_Names[comma] != ','); ++comma)
+        depth += m_Names[comma] == '(' ? 1 : m_Names[comma] == ')' ? -1 : 0;
+    const std::string name = m_Names.substr(0, std::min(comma, m_Names.find('(')));
+    m_Names.erase(0, comma + 2);
+    return name;
+}
+
+void TraceLine::Write(const std::string& name, const std::string& value)
+{
+    m_Text += (m_Text.back() == '(' ? "" : ", ") + name + "=" + value;
+}
+
+void TraceLine::Add(Text text)
+{
+    const Show show{Library::The().KnownSecrets()};
+    const std::string name = NextName();
+    Write(name, show.Of(name, text));
+    m_FirstText = m_FirstText ? m_FirstText : text;
+}
+
+void TraceLine::Add(Bytes bytes)
+{
+    std::string text;
+    char digits[4];
+    for (int32_t i = 0; bytes.m_Data && i < bytes.m_Size; ++i) {
+        std::snprintf(digits, sizeof digits, "%02X", bytes.m_Data[i]);
+        text += digits;
+    }
+    Write(NextName(), text);
+}
+
+void TraceLine::Add(const void* address)
+{
+    Write(NextName(), address ? "pointer" : "null");
+}
+
+void TraceLine::Add(bool truth)
+{
+    Write(NextName(), truth ? "true" : "false");
+}
+
+void TraceLine::AddNumber(double number)
+{
+    Write(NextName(), json(number).dump());
+}
+
+void TraceLine::AddNumber(int64_t number)
+{
+    Write(NextName(), std::to_string(number));
+}
+
+char* Answer::AsText() const
+{
+    return m_Kind == Kind::None ? nullptr : ::strdup(m_Kind == Kind::Unsaid ? "" : m_Text.c_str());
+}
+
+namespace scripted {
+
+Answer Take(const TraceLine& line)
+{
+    return Library::The().Take(line.m_Entry, line.m_Text + ")", line.m_FirstText);
+}
+
+Answer FieldOf(Text text, const char* name)
+{
+    const json record = json::parse(text, nullptr, false);
+    return AnswerOf(record.contains(name) ? record[name] : json());
+}
+
+void Forget(const std::string& entry)
+{
+    Library::The().Forget(entry);
+}
+
+void SetHandler(Handler handler)
+{
+    Library::The().SetHandler(handler);
+}
+
+void Stop()
+{
+    Library::The().Stop();
+}
+
+} // namespace scripted
+
+// All else stays inside the stand-in: two of them may be loaded, each with a script of its own.
+extern "C" __attribute__((visibility("default"))) void scripted_open(Text script, Text trace)
 {
     Library::The().Open(script, trace);
 }
-
-#include SCRIPTED_NAME(SCRIPTED_ENTRIES)

@@ -5,27 +5,27 @@
 namespace tessel {
 
 namespace {
-std::vector<Light*> s_Running;
+std::vector<Light*> s_RunningLights;
 } // namespace
 
 void Light::OnEnable()
 {
-    s_Running.push_back(this);
+    s_RunningLights.push_back(this);
 }
 
 void Light::OnDisable()
 {
-    std::erase(s_Running, this);
+    std::erase(s_RunningLights, this);
 }
 
 std::vector<Light*> Light::All()
 {
-    return s_Running;
+    return s_RunningLights;
 }
 
 std::vector<Light*> Light::For(LightType type, int layer)
 {
-    std::vector<Light*> lights = s_Running;
+    std::vector<Light*> lights = s_RunningLights;
     std::erase_if(lights,
                   [&](Light* light) { return light->m_Type != type || !HasLayer(light->m_CullingMask, layer); });
     return lights;

@@ -76,7 +76,44 @@ const std::string& PropertyName::Text() const
     return AllNames().m_Texts[m_Id];
 }
 
+ShaderValue::ShaderValue() = default;
+ShaderValue::ShaderValue(const ShaderValue&) = default;
+ShaderValue::ShaderValue(ShaderValue&&) noexcept = default;
+ShaderValue& ShaderValue::operator=(const ShaderValue&) = default;
+ShaderValue& ShaderValue::operator=(ShaderValue&&) noexcept = default;
+ShaderValue::~ShaderValue() = default;
+
+ShaderValue::ShaderValue(float number) : m_Data(number) {}
+ShaderValue::ShaderValue(Color color) : m_Data(color) {}
+ShaderValue::ShaderValue(Vec4 vector) : m_Data(vector) {}
+ShaderValue::ShaderValue(std::vector<Vec4> vectors) : m_Data(std::move(vectors)) {}
+ShaderValue::ShaderValue(const Matrix& matrix) : m_Data(matrix) {}
+ShaderValue::ShaderValue(Texture* texture) : m_Data(Ref<Texture>(texture)) {}
 ShaderValue::ShaderValue(const Value& value) : ShaderValue(value.To<ShaderValue>()) {}
+
+template <class T>
+T ShaderValue::As() const
+{
+    if constexpr (std::is_same_v<T, Texture*>) {
+        const auto* texture = std::get_if<Ref<Texture>>(&m_Data);
+        return texture ? texture->Get() : nullptr;
+    } else {
+        if constexpr (std::is_same_v<T, Color>)
+            if (const Vec4* vector = std::get_if<Vec4>(&m_Data))
+                return {vector->x, vector->y, vector->z, vector->w};
+        if constexpr (std::is_same_v<T, Vec4>)
+            if (const Color* color = std::get_if<Color>(&m_Data))
+                return {color->r, color->g, color->b, color->a};
+        const T* value = std::get_if<T>(&m_Data);
+        return value ? *value : T{};
+    }
+}
+template float ShaderValue::As() const;
+template Color ShaderValue::As() const;
+template Vec4 ShaderValue::As() const;
+template std::vector<Vec4> ShaderValue::As() const;
+template Matrix ShaderValue::As() const;
+template Texture* ShaderValue::As() const;
 
 bool ShaderValue::IsNone() const
 {
@@ -114,6 +151,18 @@ bool HoldsNan(const ShaderValue& value)
 }
 
 } // namespace
+
+PropertyBlock::PropertyBlock() = default;
+PropertyBlock::PropertyBlock(const PropertyBlock&) = default;
+PropertyBlock::PropertyBlock(PropertyBlock&&) noexcept = default;
+PropertyBlock& PropertyBlock::operator=(const PropertyBlock&) = default;
+PropertyBlock& PropertyBlock::operator=(PropertyBlock&&) noexcept = default;
+PropertyBlock::~PropertyBlock() = default;
+
+void PropertyBlock::Clear()
+{
+    m_Entries.clear();
+}
 
 void PropertyBlock::Set(PropertyName name, ShaderValue value)
 {

@@ -24,21 +24,30 @@ private:
     int m_Id = 0;
 };
 
-// None, a number, a colour, a vector, a list of vectors, a matrix or a texture.
+// None, a number, a colour, a vector, a list of vectors, a matrix or a texture. As with Value, what makes or ends one
+// stands in the source.
 class ShaderValue {
 public:
-    ShaderValue(std::nullptr_t = nullptr) {}
+    ShaderValue();
+    ShaderValue(const ShaderValue&);
+    ShaderValue(ShaderValue&&) noexcept;
+    ShaderValue& operator=(const ShaderValue&);
+    ShaderValue& operator=(ShaderValue&&) noexcept;
+    ~ShaderValue();
+
+    ShaderValue(std::nullptr_t) : ShaderValue() {}
+    ShaderValue(float number);
     template <class T>
-    requires std::is_arithmetic_v<T> ShaderValue(T number) : m_Data(static_cast<float>(number)) {}
-    ShaderValue(Color color) : m_Data(color) {}
-    ShaderValue(Vec2 vector) : m_Data(Vec4(vector, 0, 0)) {}
-    ShaderValue(Vec3 vector) : m_Data(Vec4(vector, 0)) {}
-    ShaderValue(Vec4 vector) : m_Data(vector) {}
-    ShaderValue(std::vector<Vec4> vectors) : m_Data(std::move(vectors)) {}
-    ShaderValue(const Matrix& matrix) : m_Data(matrix) {}
-    ShaderValue(Texture* texture) : m_Data(Ref<Texture>(texture)) {}
+    requires std::is_arithmetic_v<T> ShaderValue(T number) : ShaderValue(static_cast<float>(number)) {}
+    ShaderValue(Color color);
+    ShaderValue(Vec2 vector) : ShaderValue(Vec4(vector, 0, 0)) {}
+    ShaderValue(Vec3 vector) : ShaderValue(Vec4(vector, 0)) {}
+    ShaderValue(Vec4 vector);
+    ShaderValue(std::vector<Vec4> vectors);
+    ShaderValue(const Matrix& matrix);
+    ShaderValue(Texture* texture);
     template <class T>
-    ShaderValue(const Ref<T>& texture) : m_Data(Ref<Texture>(texture))
+    ShaderValue(const Ref<T>& texture) : ShaderValue(static_cast<Texture*>(texture.Get()))
     {
     }
     ShaderValue(const Value& value); // none when it is nothing of the above
@@ -47,23 +56,45 @@ public:
     // float, int, Color, Vec4, std::vector<Vec4>, Matrix or Texture*; T{} when it is something else. Colours and
     // vectors read as each other.
     template <class T>
-    T To() const;
+    T To() const
+    {
+        if constexpr (std::is_arithmetic_v<T>)
+            return static_cast<T>(As<float>());
+        else
+            return As<T>();
+    }
     std::string ToText() const;
 
 private:
     friend struct Pass<ShaderValue>;
+    template <class T>
+    T As() const;
+
     std::variant<std::monostate, float, Color, Vec4, std::vector<Vec4>, Matrix, Ref<Texture>> m_Data;
 };
+extern template float ShaderValue::As() const;
+extern template Color ShaderValue::As() const;
+extern template Vec4 ShaderValue::As() const;
+extern template std::vector<Vec4> ShaderValue::As() const;
+extern template Matrix ShaderValue::As() const;
+extern template Texture* ShaderValue::As() const;
 
 // Values by name, in the order of their first writing.
 class PropertyBlock {
 public:
+    PropertyBlock();
+    PropertyBlock(const PropertyBlock&);
+    PropertyBlock(PropertyBlock&&) noexcept;
+    PropertyBlock& operator=(const PropertyBlock&);
+    PropertyBlock& operator=(PropertyBlock&&) noexcept;
+    ~PropertyBlock();
+
     void Set(PropertyName name, ShaderValue value);
     void SetAll(const PropertyBlock& other); // its values go before those that are here
     ShaderValue Get(PropertyName name) const;
     bool Has(PropertyName name) const { return Find(name) != nullptr; }
     const ShaderValue* Find(PropertyName name) const;
-    void Clear() { m_Entries.clear(); }
+    void Clear();
     bool IsEmpty() const { return m_Entries.empty(); }
     const auto& Entries() const { return m_Entries; }
 
@@ -100,26 +131,5 @@ template <>
 inline constexpr Form kForm<ShaderValue> = Word("shader value");
 template <>
 inline constexpr Form kForm<PropertyBlock> = Word("PropertyBlock or table");
-
-template <class T>
-T ShaderValue::To() const
-{
-    if constexpr (std::is_arithmetic_v<T>) {
-        const float* number = std::get_if<float>(&m_Data);
-        return number ? static_cast<T>(*number) : T{};
-    } else if constexpr (std::is_same_v<T, Texture*>) {
-        const auto* texture = std::get_if<Ref<Texture>>(&m_Data);
-        return texture ? texture->Get() : nullptr;
-    } else {
-        if constexpr (std::is_same_v<T, Color>)
-            if (const Vec4* vector = std::get_if<Vec4>(&m_Data))
-                return {vector->x, vector->y, vector->z, vector->w};
-        if constexpr (std::is_same_v<T, Vec4>)
-            if (const Color* color = std::get_if<Color>(&m_Data))
-                return {color->r, color->g, color->b, color->a};
-        const T* value = std::get_if<T>(&m_Data);
-        return value ? *value : T{};
-    }
-}
 
 } // namespace tessel

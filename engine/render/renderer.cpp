@@ -12,22 +12,22 @@
 namespace tessel {
 
 namespace {
-std::vector<Renderer*> s_Running; // in no order
+std::vector<Renderer*> s_RunningRenderers; // in no order
 std::list<IRenderListener*> s_Listeners;
 int s_CullingFrame = 0;
 } // namespace
 
 void Renderer::OnEnable()
 {
-    m_Place = s_Running.size();
-    s_Running.push_back(this);
+    m_Place = s_RunningRenderers.size();
+    s_RunningRenderers.push_back(this);
 }
 
 void Renderer::OnDisable()
 {
-    s_Running[m_Place] = s_Running.back();
-    s_Running[m_Place]->m_Place = m_Place;
-    s_Running.pop_back();
+    s_RunningRenderers[m_Place] = s_RunningRenderers.back();
+    s_RunningRenderers[m_Place]->m_Place = m_Place;
+    s_RunningRenderers.pop_back();
     m_SeenFrame = -1;
 }
 
@@ -101,7 +101,7 @@ std::vector<Renderer*> Renderer::Cull(const Frustum& frustum, int layerMask)
 {
     s_CullingFrame = Time::Frame();
     std::vector<Renderer*> seen;
-    for (Renderer* renderer : s_Running)
+    for (Renderer* renderer : s_RunningRenderers)
         if (renderer->IsSeenIn(frustum, layerMask)) {
             renderer->m_SeenFrame = s_CullingFrame;
             seen.push_back(renderer);

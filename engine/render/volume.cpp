@@ -9,7 +9,7 @@ namespace tessel {
 
 namespace {
 
-std::vector<Volume*> s_Running;
+std::vector<Volume*> s_RunningVolumes;
 
 bool Overrides(const Field& field, VolumeEffect& effect)
 {
@@ -101,17 +101,17 @@ VolumeProfile* Volume::ProfileInForce() const
 
 void Volume::OnEnable()
 {
-    s_Running.push_back(this);
+    s_RunningVolumes.push_back(this);
 }
 
 void Volume::OnDisable()
 {
-    std::erase(s_Running, this);
+    std::erase(s_RunningVolumes, this);
 }
 
 std::vector<VolumeEffect*> VolumeLayer::Blend()
 {
-    std::vector<Volume*> volumes = s_Running;
+    std::vector<Volume*> volumes = s_RunningVolumes;
     std::ranges::stable_sort(volumes, {}, &Volume::GetPriority);
     std::vector<VolumeEffect*> effects;
     for (const Volume* volume : volumes) {

@@ -6,7 +6,7 @@
 using tessel::AudioClip, tessel::Routine;
 
 namespace {
-constexpr const char* kNotLoaded = "播放音效资源失败，资源未加载 ";
+constexpr const char* kSoundNotLoaded = "播放音效资源失败，资源未加载 ";
 }
 
 void AudioManager::Initialize(const std::string& defaultButtonSoundName, const std::string& defaultBGMName)
@@ -70,7 +70,7 @@ Routine AudioManager::PlayUISoundOnce(std::string res)
 int32_t AudioManager::PlayUISound(const std::string& res, bool loop)
 {
     if (!m_UISoundClips.IsCounted(res)) {
-        LogWrapper::LogError(kNotLoaded, res);
+        LogWrapper::LogError(kSoundNotLoaded, res);
         return kNoPlay;
     }
     SimpleSfxPlayer* player = GetFreeSoundSfxPlayer(false);
@@ -105,7 +105,7 @@ void AudioManager::RequestInnerGameSound(const std::string& soundRes)
 int32_t AudioManager::PlayInnerGameSfx(const std::string& soundName, bool isLoop, float scaler,
                                        const std::string& mixPath)
 {
-    AudioClip* clip = FindInGameClip(m_InnerSoundClips, soundName, kNotLoaded);
+    AudioClip* clip = FindInGameClip(m_InnerSoundClips, soundName, kSoundNotLoaded);
     const int32_t playingId = clip ? PlayInnerGameClip(clip, isLoop, scaler, mixPath) : kNoPlay;
     if (playingId != kNoPlay)
         mInnerPlayingAudioLimitCtrl.NotifySfxPlayerActive(soundName, playingId);
@@ -116,7 +116,7 @@ int32_t AudioManager::PlayInnerGamePrioritySfx(const std::string& soundName, EAu
                                                bool isLoop, float scaler, const std::string& mixPath)
 {
     auto& limiter = m_InnerAudioByCategoryAndPriorityCtrl;
-    AudioClip* clip = FindInGameClip(m_InnerSoundClips, soundName, kNotLoaded);
+    AudioClip* clip = FindInGameClip(m_InnerSoundClips, soundName, kSoundNotLoaded);
     if (!clip || !limiter.CheckCanPlay(category, priority))
         return kNoPlay;
     const int32_t playingId = PlayInnerGameClip(clip, isLoop, scaler, mixPath);

@@ -3,7 +3,7 @@
 #include "src/base/log/log_wrapper.h"
 
 namespace {
-constexpr const char* kNotLoaded = "播放语音资源失败，资源未加载 ";
+constexpr const char* kVoiceNotLoaded = "播放语音资源失败，资源未加载 ";
 }
 
 void AudioManager::RequestUIVoice(const std::string& res)
@@ -28,7 +28,7 @@ int32_t AudioManager::RequestAndPlayUIVoiceAutoRelease(const std::string& res)
 int32_t AudioManager::PlayUIVoice(const std::string& res, bool autoRelease)
 {
     if (!m_UIVoiceClips.IsCounted(res)) {
-        LogWrapper::LogError(kNotLoaded, res);
+        LogWrapper::LogError(kVoiceNotLoaded, res);
         return kNoPlay;
     }
     SimpleSfxPlayer* player = GetFreeVoiceSfxPlayer(false);
@@ -87,7 +87,7 @@ void AudioManager::RequestInnerGameVoice(const std::string& voiceRes)
 int32_t AudioManager::PlayInnerGameVoice(const std::string& voiceName, bool isLoop, float scaler,
                                          const std::string& mixPath)
 {
-    tessel::AudioClip* clip = FindInGameClip(m_InnerVoiceClips, voiceName, kNotLoaded);
+    tessel::AudioClip* clip = FindInGameClip(m_InnerVoiceClips, voiceName, kVoiceNotLoaded);
     SimpleSfxPlayer* player = clip ? GetFreeVoiceSfxPlayer(true) : nullptr;
     if (!player)
         return kNoPlay;

@@ -126,17 +126,17 @@ TEST_F(SingletonTest, ClassesThatAnybodyCouldMakeAreRefused)
     EXPECT_EQ(SingletonManager::SingletonsCount(), 0);
 }
 
-class Level : public MSingleton<Level> {};
+class Stage : public MSingleton<Stage> {};
 
 TEST_F(SingletonTest, SceneComponentsAreFoundOrMade)
 {
-    Level* made = Level::Instance();
-    EXPECT_EQ(made->GetOwner()->GetName(), "Level");
-    EXPECT_EQ(Level::Instance(), made);
+    Stage* made = Stage::Instance();
+    EXPECT_EQ(made->GetOwner()->GetName(), "Stage");
+    EXPECT_EQ(Stage::Instance(), made);
     tessel::DestroyNow(made->GetOwner());
-    EXPECT_FALSE(Level::HasInstance());
-    auto* placed = (new tessel::SceneObject("placed"))->Add<Level>();
-    EXPECT_EQ(Level::Instance(), placed);
+    EXPECT_FALSE(Stage::HasInstance());
+    auto* placed = (new tessel::SceneObject("placed"))->Add<Stage>();
+    EXPECT_EQ(Stage::Instance(), placed);
 }
 
 class Channel : public BaseUtil::ADisposableObjectWithKey<std::string> {

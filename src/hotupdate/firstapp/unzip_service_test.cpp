@@ -5,7 +5,7 @@
 namespace HotUpdate {
 namespace {
 
-using State = UnZipService::UnZipServiceState;
+using UnZipState = UnZipService::UnZipServiceState;
 
 class UnZipServiceTest : public testing::Test {
 protected:
@@ -53,9 +53,9 @@ protected:
     std::string RunToEnd()
     {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-        while (m_Service->State() == State::Started && std::chrono::steady_clock::now() < end) {
+        while (m_Service->State() == UnZipState::Started && std::chrono::steady_clock::now() < end) {
             m_Service->Update();
-            std::this_thread::yield();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         return std::exchange(m_Trace, "");
     }
@@ -78,7 +78,7 @@ TEST_F(UnZipServiceTest, UnzipsWhatIsReadyAndWhatComesLater)
         m_Service->Update();
     EXPECT_FLOAT_EQ(m_Service->progress(), 0.5f);
     EXPECT_FLOAT_EQ(m_Service->DetailProgress(), 0.6f);
-    EXPECT_EQ(m_Service->State(), State::Started);
+    EXPECT_EQ(m_Service->State(), UnZipState::Started);
     std::thread([&] {
         m_Service->UnZip("b");
         m_Service->UnZip("b"); // only logged
@@ -118,7 +118,7 @@ TEST_F(UnZipServiceTest, OneWorkerWaitsForDownloads)
         m_Service->Update();
         EXPECT_EQ(m_Service->WorkerCount(), 1); // one waits
     }
-    EXPECT_EQ(m_Service->State(), State::Started);
+    EXPECT_EQ(m_Service->State(), UnZipState::Started);
     m_Service->Dispose(); // wakes it
     EXPECT_EQ(m_Trace, "");
 }
@@ -154,7 +154,7 @@ TEST_F(UnZipServiceTest, ARefusedOrMissingZipFailsAll)
     m_Service->Start({refused}, {});
     EXPECT_EQ(RunToEnd(), "refused:1 fail ");
     EXPECT_EQ(batches, 1); // what was taken over before is saved
-    EXPECT_EQ(m_Service->State(), State::Disposed);
+    EXPECT_EQ(m_Service->State(), UnZipState::Disposed);
 
     tessel::Files::DeleteFolder(m_Root + "/zips");
     Prepare();

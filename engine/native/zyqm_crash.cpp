@@ -1,4 +1,8 @@
 // The crash-report library.
+#include "engine/native/scripted_library.h"
+
+extern const char* const kLibraryName = "ZYQMCrash";
+
 ENTRY(void, zyqm_set_server_url, (Text url), url)
 ENTRY(void, zyqm_init, (Text appId), appId)
 ENTRY(void, zyqm_register_monitors, ())

@@ -3,6 +3,13 @@
 //   { "method": 1, "json": { "code": 0, "seq_id": "7", "text": "…" } }     1: of a post, 2: of a download
 //
 // and wait, in their order, while their callback is none. The "result" of GameNative_GetFramePath is the cached frame.
+#include "engine/native/scripted_library.h"
+
+#include <mutex>
+#include <utility>
+#include <vector>
+
+extern const char* const kLibraryName = "QOVAGameNative";
 
 namespace {
 
@@ -16,7 +23,7 @@ public:
         m_Callback = callback;
         Flush();
     }
-    void Send(json answer)
+    void Send(std::string answer)
     {
         std::lock_guard lock(m_Lock);
         m_Waiting.push_back(std::move(answer));
@@ -28,23 +35,22 @@ private:
     {
         if (!m_Callback)
             return;
-        for (const json& answer : std::exchange(m_Waiting, {})) {
-            auto field = [&](const char* name) { return answer.contains(name) ? answer[name] : json(); };
-            auto text = [](const json& it) { return it.is_string() ? it.get<std::string>() : it.dump(); };
-            m_Callback(ResultOf<uint32_t>(field("code")), text(field("seq_id")).c_str(), text(field("text")).c_str());
-        }
+        for (const std::string& answer : std::exchange(m_Waiting, {}))
+            m_Callback(scripted::FieldOf(answer.c_str(), "code").As<uint32_t>(),
+                       scripted::FieldOf(answer.c_str(), "seq_id").m_Text.c_str(),
+                       scripted::FieldOf(answer.c_str(), "text").m_Text.c_str());
     }
 
     std::mutex m_Lock; // guards the rest, also during a callback: none runs once it is unregistered
     ResultCallback m_Callback = nullptr;
-    std::vector<json> m_Waiting;
+    std::vector<std::string> m_Waiting;
 };
 
 Outlet s_Posts, s_Downloads;
 
 char* OnAnswer(int32_t method, Text answer)
 {
-    (method == 2 ? s_Downloads : s_Posts).Send(json::parse(answer, nullptr, false));
+    (method == 2 ? s_Downloads : s_Posts).Send(answer);
     return nullptr;
 }
 
@@ -52,7 +58,7 @@ char* OnAnswer(int32_t method, Text answer)
 
 extern "C" void GameNative_Init(void* state)
 {
-    Library::The().SetHandler(OnAnswer);
+    scripted::SetHandler(OnAnswer);
     Run<void>("GameNative_Init", "state", static_cast<const void*>(state));
 }
 
@@ -74,9 +80,12 @@ extern "C" void GameNative_GetFramePath(void (*callback)(Text file_path))
     if (callback)
         callback(path);
     else
-        Library::The().Forget("GameNative_GetFramePath");
+        scripted::Forget("GameNative_GetFramePath");
     std::free(path);
 }
 
-ENTRY(void, GameNative_ReportGameNativeSDKEvent, (int32_t step, Text step_name, bool result, int32_t error_code, Text error_msg), step, step_name, result, error_code, error_msg)
-ENTRY(void, GameNative_ReportGameNativeSDKError, (Text error_name, int32_t error_code, Text error_msg, Text extra_json), error_name, error_code, error_msg, extra_json)
+ENTRY(void, GameNative_ReportGameNativeSDKEvent,
+      (int32_t step, Text step_name, bool result, int32_t error_code, Text error_msg), step, step_name, result,
+      error_code, error_msg)
+ENTRY(void, GameNative_ReportGameNativeSDKError, (Text error_name, int32_t error_code, Text error_msg, Text extra_json),
+      error_name, error_code, error_msg, extra_json)
