@@ -1,5 +1,6 @@
 // What screens cost: a tap on its whole way from the finger to the script, a view that opens and closes, and one walk
 // over a large layout. Beside each stands what it cannot do without.
+#include "bench/ui_engine.h"
 #include "engine/assets/register.h"
 #include "engine/device/input.h"
 #include "engine/lua/lua_state.h"
@@ -124,6 +125,38 @@ void Layout(benchmark::State& state)
         benchmark::DoNotOptimize(DrawnGraphics().size());
 }
 BENCHMARK(Layout)->Unit(benchmark::kMicrosecond);
+
+// Whole frames of screens that nobody changes, 300 graphics on each, half of them stretched: at rest, and while a
+// finger moves over them. Without a screen it is an empty frame.
+void Frames(benchmark::State& state, bool isFingerMoving)
+{
+    UiEngine engine;
+    (new SceneObject("Events"))->Add<EventSystem>();
+    for (int screen = 0; screen < state.range(0); ++screen) {
+        auto* canvas = new SceneObject("Canvas");
+        canvas->Add<UiTransform>();
+        canvas->Add<Raycaster>();
+        canvas->Add<Canvas>()->SetWorldCamera((new SceneObject("Eye"))->Add<Camera>());
+        for (int i = 0; i < 300; ++i) {
+            auto* object = new SceneObject("Box");
+            auto* rect = object->Add<UiTransform>();
+            rect->SetParent(i % 10 == 0 ? canvas->GetTransform() : canvas->GetTransform()->Child(i / 10), false);
+            if (i % 2 == 0) {
+                rect->SetAnchorMin(Vec2(0.1f));
+                rect->SetAnchorMax(Vec2(0.9f));
+            }
+            object->Add<Image>();
+        }
+    }
+    float x = 0;
+    for (auto _ : state) {
+        if (isFingerMoving)
+            Input::PutTouch(0, {x = std::fmod(x + 7, 1900.0f), 500});
+        Engine::RunFrame();
+    }
+}
+BENCHMARK_CAPTURE(Frames, AtRest, false)->Arg(0)->Arg(1)->Arg(5)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Frames, FingerMoves, true)->Arg(0)->Arg(1)->Arg(5)->Unit(benchmark::kMicrosecond);
 
 // As many products of matrices, which is the least that another engine would do.
 void MatrixProductsAlone(benchmark::State& state)

@@ -173,7 +173,7 @@ TEST_F(CameraTest, ConversionsAndCanvasesFollowTargetAndViewRect)
     auto* canvas = ShowTemplate(R"({"name": "Canvas", "rect": {}, "components": [{"type": "Canvas"}]})")->Get<Canvas>();
     canvas->SetWorldCamera(m_Camera);
     const Vec2 corner = *ScreenToLocal(canvas->GetTransform()->Place(), {1920, 540}, m_Camera);
-    EXPECT_LT(glm::distance(corner, canvas->GetTransform()->Place().m_Size / 2.0f), 0.5f);
+    EXPECT_LT(glm::distance(corner, canvas->GetTransform()->GetSize() / 2.0f), 0.5f);
     EXPECT_LT(glm::distance(corner, Vec2(480, 270)), 0.5f);
 
     m_Camera->SetAspect(3);

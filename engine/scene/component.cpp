@@ -72,7 +72,10 @@ RoutineHandle Component::StartRoutine(Routine routine)
         running->m_Ended = true;
         return running;
     }
-    std::erase_if(m_Routines, [](auto& other) { return other.expired(); });
+    if (m_Routines.size() == m_Routines.capacity()) { // not at every start: thousands of tasks may be waiting
+        std::erase_if(m_Routines, [](auto& other) { return other.expired(); });
+        m_Routines.reserve(2 * m_Routines.size() + 1);
+    }
     m_Routines.push_back(running);
     running->Advance();
     if (!running->m_Ended)

@@ -5,6 +5,9 @@
 #include "engine/data/json.h"
 #include "engine/scene/scenes.h"
 
+#include <algorithm>
+#include <span>
+
 namespace tessel {
 
 namespace {
@@ -58,7 +61,7 @@ public:
     {
         m_Roots = &roots;
         for (auto& [component, fields] : m_Fields)
-            FillObject(*component, *fields.As<Map>(), component->GetTransform());
+            FillObject(*component, *fields, component->GetTransform());
     }
 
     void FillObject(Object& object, const Map& fields, Transform* at)
@@ -68,7 +71,9 @@ public:
             if (name == "type")
                 continue;
             const Field* field = type ? type->FindField(name) : nullptr;
-            const Value value = field ? Resolve(raw, at) : Value();
+            const bool mayRefer = field && HoldsRecord(raw);
+            const Value resolved = mayRefer ? Resolve(raw, at) : Value();
+            const Value& value = mayRefer ? resolved : raw; // most fields are plain: not copied
             if (field)
                 for (const std::string& line : UnknownFields(*field->m_Form, value))
                     Complain(line + " (in \"" + name + "\" of " + type->Name() + ")", at);
@@ -102,7 +107,7 @@ private:
     void Fill(Component* component, const Value& fields)
     {
         if (component && fields.As<Map>())
-            m_Fields.emplace_back(component, fields);
+            m_Fields.emplace_back(component, fields.As<Map>());
     }
 
     SceneObject* Include(const std::string& name, Transform* parent)
@@ -128,6 +133,12 @@ private:
         if (layer < 0 || layer > 31)
             return Complain("there is no layer " + Json::Write(value), object.GetTransform());
         object.SetLayer(layer);
+    }
+
+    static bool HoldsRecord(const Value& value) // which may be a reference
+    {
+        const List* list = value.As<List>();
+        return value.As<Map>() || (list && std::ranges::any_of(*list, HoldsRecord));
     }
 
     Value Resolve(const Value& value, Transform* at)
@@ -187,7 +198,7 @@ private:
     }
 
     std::string m_Name;
-    std::vector<std::pair<Component*, Value>> m_Fields;
+    std::vector<std::pair<Component*, const Map*>> m_Fields; // they lie in the text, which outlives us
     const std::vector<Ref<SceneObject>>* m_Roots = nullptr;
 };
 
@@ -204,8 +215,8 @@ Template* Template::FromText(const std::string& name, std::string_view json)
     }
     auto* made = new Template(name);
     Builder builder(name);
-    const List nodes = value->As<List>() ? *value->As<List>() : List{*value};
-    for (const Value& node : nodes)
+    const List* list = value->As<List>();
+    for (const Value& node : list ? std::span(*list) : std::span(&*value, 1))
         if (SceneObject* root = builder.Build(node, nullptr))
             made->m_Roots.emplace_back(root);
     builder.FillAll(made->m_Roots);

@@ -46,6 +46,7 @@ public:
     Vec3 ToLocal(Vec3 point) const { return Vec3(GetWorldToLocal() * Vec4(point, 1)); }
     Placement Place() const { return PlaceIn(m_Parent ? m_Parent->Place() : Placement()); } // one walk to the root
     virtual Placement PlaceIn(const Placement& parent) const; // for those that walk down a tree
+    virtual Vec2 GetSize() const { return Vec2(0); }          // of its rectangle: Place().m_Size, for less
 
     Transform* GetParent() const { return m_Parent; }
     Transform* GetRoot();

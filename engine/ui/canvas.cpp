@@ -96,13 +96,29 @@ Rect Canvas::GetPixelRect() const
     return camera ? camera->GetPixelRect() : Rect{0, 0, float(Screen::GetWidth()), float(Screen::GetHeight())};
 }
 
+Vec2 Canvas::GetRootPixels() const
+{
+    const Camera* camera = GetWorldCamera();
+    return camera ? camera->GetPixelRect().Size() : Vec2(Screen::GetWidth(), Screen::GetHeight());
+}
+
+float Canvas::ScaleFor(Vec2 pixels) const
+{
+    return m_ReferenceSize.x > 0 && m_ReferenceSize.y > 0
+               ? std::min(pixels.x / m_ReferenceSize.x, pixels.y / m_ReferenceSize.y)
+               : 1;
+}
+
+Vec2 Canvas::GetRootSize() const
+{
+    const Vec2 pixels = GetRootPixels();
+    return pixels / ScaleFor(pixels);
+}
+
 Placement Canvas::PlaceRoot() const
 {
-    const Vec2 pixels =
-        GetWorldCamera() ? GetWorldCamera()->GetPixelRect().Size() : Vec2(Screen::GetWidth(), Screen::GetHeight());
-    const float scale = m_ReferenceSize.x > 0 && m_ReferenceSize.y > 0
-                            ? std::min(pixels.x / m_ReferenceSize.x, pixels.y / m_ReferenceSize.y)
-                            : 1;
+    const Vec2 pixels = GetRootPixels();
+    const float scale = ScaleFor(pixels);
     Placement own;
     own.m_Size = pixels / scale;
     float unit = scale; // of the canvas, in world units
@@ -139,21 +155,25 @@ void Canvas::UpdateAll()
     s_Updating = false;
 }
 
-std::optional<Vec3> ScreenToWorld(const Placement& rect, Vec2 screen, const Camera* camera)
+ScreenPoint::ScreenPoint(Vec2 screen, const Camera* camera)
+    : m_Ray(camera ? camera->ScreenRay(screen) : Ray{Vec3(screen, -1), Vec3(0, 0, 1)}), m_IsOverlay(!camera)
 {
-    const Ray ray = camera ? camera->ScreenRay(screen) : Ray{Vec3(screen, -1), Vec3(0, 0, 1)};
-    const Vec3 normal = glm::cross(rect.m_X, rect.m_Y);
-    const float towards = glm::dot(normal, ray.m_Direction);
-    if (towards == 0)
-        return std::nullopt;
-    const float distance = glm::dot(normal, rect.m_Origin - ray.m_Origin) / towards;
-    const bool isSeen = camera ? distance >= 0 : std::isfinite(distance); // nothing lies behind the eye of an overlay
-    return isSeen ? std::optional(ray.At(distance)) : std::nullopt;
 }
 
-std::optional<Vec2> ScreenToLocal(const Placement& rect, Vec2 screen, const Camera* camera)
+std::optional<Vec3> ScreenPoint::WorldOn(const Placement& rect) const
 {
-    auto point = ScreenToWorld(rect, screen, camera);
+    const Vec3 normal = glm::cross(rect.m_X, rect.m_Y);
+    const float towards = glm::dot(normal, m_Ray.m_Direction);
+    if (towards == 0)
+        return std::nullopt;
+    const float distance = glm::dot(normal, rect.m_Origin - m_Ray.m_Origin) / towards;
+    const bool isSeen = m_IsOverlay ? std::isfinite(distance) : distance >= 0; // nothing lies behind an overlay's eye
+    return isSeen ? std::optional(m_Ray.At(distance)) : std::nullopt;
+}
+
+std::optional<Vec2> ScreenPoint::LocalOn(const Placement& rect) const
+{
+    auto point = WorldOn(rect);
     if (!point)
         return std::nullopt;
     const Vec3 way = *point - rect.m_Origin;
@@ -161,14 +181,20 @@ std::optional<Vec2> ScreenToLocal(const Placement& rect, Vec2 screen, const Came
                 glm::dot(way, rect.m_Y) / glm::dot(rect.m_Y, rect.m_Y));
 }
 
+void ListDrawnGraphics(std::vector<DrawnGraphic>& to)
+{
+    to.clear();
+    for (SceneObject* root : Scenes::Roots())
+        Collect(*root->GetTransform(), Placement(), DrawnGraphic(), to);
+    auto isBelow = [](const DrawnGraphic& a, const DrawnGraphic& b) { return a.m_Order < b.m_Order; };
+    if (!std::is_sorted(to.begin(), to.end(), isBelow))
+        std::stable_sort(to.begin(), to.end(), isBelow);
+}
+
 std::vector<DrawnGraphic> DrawnGraphics()
 {
     std::vector<DrawnGraphic> drawn;
-    for (SceneObject* root : Scenes::Roots())
-        Collect(*root->GetTransform(), Placement(), DrawnGraphic(), drawn);
-    auto isBelow = [](const DrawnGraphic& a, const DrawnGraphic& b) { return a.m_Order < b.m_Order; };
-    if (!std::is_sorted(drawn.begin(), drawn.end(), isBelow))
-        std::stable_sort(drawn.begin(), drawn.end(), isBelow);
+    ListDrawnGraphics(drawn);
     return drawn;
 }
 

@@ -23,11 +23,16 @@ public:
     // The root canvas on this very object, or none. A root canvas places itself, whatever its parents.
     static const Canvas* RootAt(const SceneObject& object);
     Placement PlaceRoot() const;
+    Vec2 GetRootSize() const;
     Quat GetRootRotation() const;
     Rect GetPixelRect() const; // what its root covers of the screen
 
     inline static Event<> s_BeforeRender; // first in UpdateAll; each handler is guarded
     static void UpdateAll(); // step 10 of the frame, and for whoever cannot wait for it; nothing from inside itself
+
+private:
+    Vec2 GetRootPixels() const;
+    float ScaleFor(Vec2 pixels) const; // pixels a unit
 };
 
 // Only a canvas with a running raycaster on its object takes hits.
@@ -39,9 +44,26 @@ struct IHitFilter {
     virtual bool IsHitValid(Vec2 screen, Camera* camera) = 0;
 };
 
-// Where a point of the screen lies on a rectangle's plane, seen through a camera, or as on an overlay without one.
-std::optional<Vec3> ScreenToWorld(const Placement& rect, Vec2 screen, const Camera* camera);
-std::optional<Vec2> ScreenToLocal(const Placement& rect, Vec2 screen, const Camera* camera);
+// A point of the screen as a camera sees it, or as it lies on an overlay without one: the ray is worked out once, for
+// any number of rectangles.
+class ScreenPoint {
+public:
+    ScreenPoint(Vec2 screen, const Camera* camera);
+    std::optional<Vec3> WorldOn(const Placement& rect) const; // where it lies on the rectangle's plane
+    std::optional<Vec2> LocalOn(const Placement& rect) const;
+
+private:
+    Ray m_Ray;
+    bool m_IsOverlay;
+};
+inline std::optional<Vec3> ScreenToWorld(const Placement& rect, Vec2 screen, const Camera* camera)
+{
+    return ScreenPoint(screen, camera).WorldOn(rect);
+}
+inline std::optional<Vec2> ScreenToLocal(const Placement& rect, Vec2 screen, const Camera* camera)
+{
+    return ScreenPoint(screen, camera).LocalOn(rect);
+}
 
 // A running graphic where it stands.
 struct DrawnGraphic {
@@ -54,6 +76,7 @@ struct DrawnGraphic {
 // All on canvases, back to front: cameras by depth, then overlays; in each by sorting layer, order and place in the
 // tree.
 std::vector<DrawnGraphic> DrawnGraphics();
+void ListDrawnGraphics(std::vector<DrawnGraphic>& to); // the same into a list that keeps its memory
 
 void DescribeCanvas();
 

@@ -66,19 +66,26 @@ EventSystem* EventSystem::Current()
 
 std::vector<Hit> EventSystem::HitsAt(Vec2 screen)
 {
+    static std::vector<DrawnGraphic> s_Kept; // its memory, from touch to touch
+    std::vector<DrawnGraphic> drawn = std::exchange(s_Kept, {});
+    ListDrawnGraphics(drawn);
     std::vector<Hit> hits;
-    const auto drawn = DrawnGraphics();
+    const Camera* eye = nullptr;
+    ScreenPoint seen(screen, eye);
     for (size_t i = drawn.size(); i-- > 0;) {
         const DrawnGraphic& at = drawn[i];
         if (!at.m_Graphic->GetTakesHits())
             continue;
-        auto point = ScreenToLocal(at.m_Place, screen, at.m_Camera);
+        if (at.m_Camera != eye)
+            seen = ScreenPoint(screen, eye = at.m_Camera);
+        const auto point = seen.LocalOn(at.m_Place);
         if (!point || !RectOf(at.m_Place).Contains(*point))
             continue;
         auto* raycaster = at.m_Canvas->GetOwner()->Get<Raycaster>();
         if (raycaster && raycaster->IsRunning() && FiltersAllow(at.m_Graphic->GetTransform(), screen, at.m_Camera))
             hits.push_back({at.m_Graphic->GetOwner(), at.m_Camera});
     }
+    s_Kept = std::move(drawn);
     return hits;
 }
 

@@ -12,7 +12,7 @@ int GridLayout::CellsInLine() const
 {
     if (m_Constraint != GridConstraint::Free)
         return std::max(m_ConstraintCount, 1);
-    const float room = GetTransform()->Place().m_Size.x - m_Padding->Total().x;
+    const float room = GetTransform()->GetSize().x - m_Padding->Total().x;
     const float fitting = (room + kTolerance + m_Spacing.x) / (m_CellSize.x + m_Spacing.x);
     return fitting >= 1 ? int(std::min(fitting, float(GetTransform()->ChildCount() + 1))) : 1;
 }

@@ -92,7 +92,7 @@ void IRectListener::TellAll()
             listener.m_Component = dynamic_cast<Component*>(&listener);
         if (!listener.m_Component || !listener.m_Component->IsRunning())
             continue;
-        const Vec2 size = listener.m_Component->GetTransform()->Place().m_Size;
+        const Vec2 size = listener.m_Component->GetTransform()->GetSize();
         if (std::exchange(listener.m_Seen, true) && size == listener.m_SeenSize)
             continue;
         listener.m_SeenSize = size;

@@ -211,7 +211,7 @@ void ScrollRect::UpdateBar(int axis, const ScrollBounds& bounds)
     const BarMode mode = axis == 0 ? m_HorizontalBarMode : m_VerticalBarMode;
     const bool needed = bounds.Range()[axis] > kNoWay;
     const bool widens = mode == BarMode::HideAndWiden && !needed;
-    WidenView(axis, widens ? bar->GetTransform()->Place().m_Size[1 - axis] : 0);
+    WidenView(axis, widens ? bar->GetTransform()->GetSize()[1 - axis] : 0);
     if (mode != BarMode::Always)
         bar->GetOwner()->SetActive(needed);
     if (bar)

@@ -49,7 +49,7 @@ void Scrollbar::OnPointer(PointerKind kind, const PointerData& event)
     const float at = (*finger)[m_Vertical] + (place.m_Pivot[m_Vertical] - m_Size / 2) * length;
     if (kind == PointerKind::Down) {
         m_Grip = at - m_Value * way;
-        if (m_Handle && std::abs(m_Grip) <= m_Handle->Place().m_Size[m_Vertical] / 2)
+        if (m_Handle && std::abs(m_Grip) <= m_Handle->GetSize()[m_Vertical] / 2)
             return;
         m_Grip = 0; // beside the handle: it comes to the finger
     }

@@ -40,7 +40,6 @@ public:
     void SetMarkup(bool markup) { ChangeShape(m_Settings.m_Markup, markup); }
     int GetMaxVisible() const { return m_Settings.m_MaxVisible; }
     void SetMaxVisible(int count) { ChangeLook(m_Settings.m_MaxVisible, count); }
-    float GetPixelsPerUnit() const { return 1; }
 
     TextSettings GetSettings() const;                                   // with the present rectangle and tint
     float GetPreferredWidth() const { return WidthOf(GetShownText()); } // unbroken

@@ -54,11 +54,23 @@ Placement UiTransform::PlaceIn(const Placement& parent) const
     return own;
 }
 
+Vec2 UiTransform::GetSizeInParent() const
+{
+    const Vec2 stretch = m_AnchorMax - m_AnchorMin;
+    return stretch == Vec2(0) || !m_Parent ? m_SizeDelta : m_Parent->GetSize() * stretch + m_SizeDelta;
+}
+
+Vec2 UiTransform::GetSize() const
+{
+    const Canvas* canvas = Canvas::RootAt(*GetOwner());
+    return canvas ? canvas->GetRootSize() : GetSizeInParent();
+}
+
 Rect UiTransform::GetLocalRect() const
 {
-    if (m_AnchorMin != m_AnchorMax || Canvas::RootAt(*GetOwner()))
-        return RectOf(Place());
-    return RectOf({.m_Size = m_SizeDelta, .m_Pivot = m_Pivot}); // every graphic asks in every frame: spare the walk
+    const Canvas* canvas = Canvas::RootAt(*GetOwner());
+    return RectOf(canvas ? Placement{.m_Size = canvas->GetRootSize()}
+                         : Placement{.m_Size = GetSizeInParent(), .m_Pivot = m_Pivot});
 }
 
 std::array<Vec3, 4> UiTransform::GetWorldCorners() const
@@ -68,14 +80,14 @@ std::array<Vec3, 4> UiTransform::GetWorldCorners() const
 
 std::array<Vec3, 4> UiTransform::GetLocalCorners() const
 {
-    return CornersOf({.m_Size = Place().m_Size, .m_Pivot = m_Pivot});
+    return CornersOf({.m_Size = GetSize(), .m_Pivot = m_Pivot});
 }
 
 void UiTransform::SetSize(int axis, float size)
 {
     if (axis != 0 && axis != 1)
         throw std::out_of_range("SetSize: a rectangle has the axes 0 and 1, not " + std::to_string(axis));
-    const float stretched = m_Parent ? m_Parent->Place().m_Size[axis] * (m_AnchorMax - m_AnchorMin)[axis] : 0;
+    const float stretched = m_Parent ? m_Parent->GetSize()[axis] * (m_AnchorMax - m_AnchorMin)[axis] : 0;
     m_SizeDelta[axis] = size - stretched;
 }
 

@@ -25,6 +25,7 @@ public:
     void SetLocalPosition(Vec3 position) override;
     Quat GetRotation() const override;
     Placement PlaceIn(const Placement& parent) const override;
+    Vec2 GetSize() const override; // asks the parents only as far as rectangles are stretched
 
     Vec2 AnchorIn(const Placement& parent) const; // where AnchoredPosition begins, from the parent's pivot
 
@@ -39,6 +40,8 @@ public:
 
 private:
     friend class Graphic;
+    Vec2 GetSizeInParent() const;
+
     Graphic* m_Graphic = nullptr;
 };
 

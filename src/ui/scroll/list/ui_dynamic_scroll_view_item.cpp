@@ -25,7 +25,7 @@ float UIDynamicScrollViewItem::SizeOn(int axis) const
     if (!rect)
         return 0;
     const bool stretched = rect->GetAnchorMin()[axis] != rect->GetAnchorMax()[axis]; // else no walk is needed
-    const float size = stretched ? rect->Place().m_Size[axis] : rect->GetSizeDelta()[axis];
+    const float size = stretched ? rect->GetSize()[axis] : rect->GetSizeDelta()[axis];
     return std::isfinite(size) ? size : 0;
 }
 

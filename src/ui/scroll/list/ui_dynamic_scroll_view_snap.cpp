@@ -84,7 +84,7 @@ void UIDynamicScrollView::UpdateAllShownItemSnapData()
 
 float UIDynamicScrollView::ScrollRange() const
 {
-    return mContainerTrans->Place().m_Size[m_Direction.m_Axis] - m_ViewPortSpan.m_End;
+    return mContainerTrans->GetSize()[m_Direction.m_Axis] - m_ViewPortSpan.m_End;
 }
 
 bool UIDynamicScrollView::CanSnap() const

@@ -17,7 +17,7 @@ void Fit(Text& text, FitMode mode)
 
 float WidthOf(const Component& component)
 {
-    return component.GetTransform()->Place().m_Size.x;
+    return component.GetTransform()->GetSize().x;
 }
 
 } // namespace
