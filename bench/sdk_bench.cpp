@@ -1,7 +1,7 @@
 // The SDK's records beside the JSON library's own reading and writing of the same text, and data reports.
 #include "engine/core/geometry.h"
+#include "src/for_native_callers/rivquel.h"
 #include "src/sdk/modules/account_records.h"
-#include "src/sdk/reports/rivquel.h"
 
 #include <benchmark/benchmark.h>
 #include <nlohmann/json.hpp>

@@ -105,7 +105,7 @@ protected:
         tessel::Engine::RunFrame(std::min(passed, 0.1f) * m_Speed);
         BaseUtil::NetCenter::Instance()->Update(BaseUtil::TimeHelper::RunTicks());
         HotUpdateManager::Instance()->Update(tessel::Time::Delta() * 1000);
-        std::this_thread::yield();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     template <class F>
     ::testing::AssertionResult Until(F condition)

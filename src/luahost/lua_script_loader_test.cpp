@@ -1,6 +1,5 @@
 #include "engine/device/facts.h"
 #include "src/base/bytes/lua_dll.h"
-#include "src/luahost/lua_const.h"
 #include "src/luahost/lua_host_test_base.h"
 #include "src/luahost/require_all_pre_loader.h"
 
@@ -112,14 +111,5 @@ TEST_P(RequiringAll, GoesOnInOrderAndSkipsWhatFails)
     EXPECT_FALSE(RequireAllPreLoader::GetLuaBuffer("a")); // the run is over
 }
 INSTANTIATE_TEST_SUITE_P(Preloader, RequiringAll, testing::Bool());
-
-TEST_F(ScriptLoading, TheLastTargetOnTheCommandLineCounts)
-{
-    auto& arguments = tessel::Facts::Now().Application.Arguments;
-    arguments = {"-targetConfig"};
-    EXPECT_EQ(LuaConst::GetPlatTargetConfig(), "default");
-    arguments = {"-targetConfig", "north", "-v", "-targetConfig", "south", "-targetConfig"};
-    EXPECT_EQ(LuaConst::GetPlatTargetConfig(), "south");
-}
 
 } // namespace

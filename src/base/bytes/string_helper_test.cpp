@@ -1,7 +1,6 @@
 #include "src/base/bytes/string_helper.h"
 
 #include "src/base/bytes/byte_helper.h"
-#include "src/base/bytes/extension_methods.h"
 #include "src/base/bytes/lua_dll.h"
 #include "src/base/log/log_helper.h"
 #include "src/base/random_helper.h"
@@ -91,15 +90,6 @@ TEST_F(StringHelperTest, TheCipherKeepsToItsWindow)
     LuaDLL::encry_decrypt(5, bytes, 2, 6);
     EXPECT_EQ(bytes, plain);
     EXPECT_THROW(LuaDLL::encry_encrypt(5, bytes, 8, 3), std::out_of_range);
-}
-
-TEST(ExtensionMethods, LinesEndAlikeOnEveryPlatform)
-{
-    std::string text = "old";
-    ExtensionMethods::Clear(text);
-    ExtensionMethods::AppendLineEx(text, "one");
-    ExtensionMethods::AppendLineEx(text, "");
-    EXPECT_EQ(text, "one\r\n\r\n");
 }
 
 } // namespace

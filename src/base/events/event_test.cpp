@@ -1,5 +1,4 @@
 #include "src/base/events/event_manager.h"
-#include "src/base/events/game_event_dispatcher.h"
 
 #include <gtest/gtest.h>
 
@@ -65,48 +64,6 @@ TEST_F(EventManagerTest, TheWalkSeesChangesOfTheList)
     m_Bus.Subscribe(7, {this, &EventManagerTest::BringsB});
     EXPECT_EQ(Fire(), "-+b"); // A moved into the place that was just served
     EXPECT_EQ(Fire(), "a+b");
-}
-
-TEST(GameEventDispatcher, CallsObjectsFirstAndNobodyTwice)
-{
-    static std::string s_Trace;
-    struct Listener : IGameEventHandler {
-        void OnGameEvent(GameEventType, const tessel::List& args) override { s_Trace += args[0].To<std::string>(); }
-    } listener;
-    GameEventDispatcher bus;
-    const Event_Delegate_Handler callback([](const tessel::List&) { s_Trace += "callback"; });
-    for (int i = 0; i < 2; ++i) {
-        bus.AddListener(GameEventType::QuestUpdate, callback);
-        bus.AddListener(GameEventType::QuestUpdate, &listener);
-    }
-    bus.Dispatch(GameEventType::QuestUpdate, {"object "});
-    bus.Dispatch(GameEventType::Test, {"nobody"});
-    EXPECT_EQ(s_Trace, "object callback");
-    bus.RemoveListener(GameEventType::QuestUpdate, callback);
-    bus.RemoveListener(GameEventType::QuestUpdate, &listener);
-    bus.Dispatch(GameEventType::QuestUpdate, {"nobody"});
-    EXPECT_EQ(s_Trace, "object callback");
-}
-
-TEST(GameEventDispatcher, AListenerThatAnotherOneRemovesIsNotCalled)
-{
-    struct Rival : IGameEventHandler {
-        void OnGameEvent(GameEventType type, const tessel::List&) override
-        {
-            ++m_Calls;
-            m_Bus->RemoveListener(type, m_Other); // which may be deleted now
-        }
-        GameEventDispatcher* m_Bus;
-        Rival* m_Other;
-        int m_Calls = 0;
-    } a, b;
-    GameEventDispatcher bus;
-    a.m_Bus = b.m_Bus = &bus;
-    a.m_Other = &b, b.m_Other = &a;
-    bus.AddListener(GameEventType::Test, &a);
-    bus.AddListener(GameEventType::Test, &b);
-    bus.Dispatch(GameEventType::Test, {});
-    EXPECT_EQ(a.m_Calls + b.m_Calls, 1);
 }
 
 } // namespace

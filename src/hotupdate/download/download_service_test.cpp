@@ -44,7 +44,7 @@ protected:
         while (std::find(states.begin(), states.end(), m_Service->State()) == states.end()) {
             ASSERT_LT(std::chrono::steady_clock::now(), end) << int(m_Service->State()) << " " << m_Trace;
             m_Service->Update(frameMs);
-            std::this_thread::yield();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     }
 
@@ -56,7 +56,7 @@ protected:
             m_Service->Update(1);
             if (std::lock_guard lock(m_Lock); m_Trace.ends_with(last))
                 return std::exchange(m_Trace, "");
-            std::this_thread::yield();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         return "never came: " + last;
     }
@@ -349,7 +349,7 @@ TEST_F(DownloadServiceTest, EndsRequestsThatMakeNoProgress)
     Bind();
     m_Service->StartDownload({zip}, true);
     for (uint64_t received = 0; received < 20'480; received += m_Service->GetDeltaDownloadsInByte())
-        std::this_thread::yield();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
     m_Service->Update(1001); // sees the progress
     tessel::Clock::Advance(59'000'000'000);
     m_Service->Update(1001);
@@ -364,7 +364,7 @@ TEST_F(DownloadServiceTest, EndsRequestsThatMakeNoProgress)
     m_Server.TakeServed();
     m_Service->RetryDownload();
     while (m_Server.TakeServed().empty())
-        std::this_thread::yield();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
     tessel::Clock::Advance(2'000'000'000);
     m_Service->Update(1001);
     EXPECT_EQ(m_Service->State(), State::Work); // the minute began anew

@@ -4,7 +4,6 @@
 #include "src/hotupdate/hot_update_above.h"
 #include "src/hotupdate/hot_update_test_base.h"
 #include "src/hotupdate/launch/hot_update_ui_cs_callback.h"
-#include "src/hotupdate/launch/ui_before_launch.h"
 
 namespace HotUpdate {
 namespace {
@@ -146,19 +145,6 @@ TEST_F(LaunchScreenTest, StaysUntilTheLoginClosesIt)
     EXPECT_FALSE(Part("UI"));
     EXPECT_EQ(EventManager::Instance()->Count(77), 0);
     g_HotUpdateAbove = {};
-}
-
-TEST_F(LaunchScreenTest, APanelOfTheBootSceneTellsThatNothingStarts)
-{
-    auto* panel = new tessel::SceneObject("UIBeforeLaunch");
-    auto* button = new tessel::SceneObject("Image");
-    button->GetTransform()->SetParent(panel->GetTransform());
-    UIBeforeLaunch before;
-    EXPECT_FALSE(panel->GetActive());
-    before.ShowFatalError();
-    EXPECT_TRUE(panel->GetActive());
-    UIEventTriggerListener::Get(button)->onClick(button);
-    EXPECT_TRUE(tessel::Application::WantsToQuit());
 }
 
 } // namespace

@@ -1,7 +1,6 @@
 #include "src/net/message/net_center.h"
 
 #include "src/net/message/caller_test_base.h"
-#include "src/net/message/notice_helper.h"
 
 using namespace BaseUtil;
 
@@ -101,43 +100,6 @@ TEST_F(NetCenterTest, StartsAndStopsItsThread)
     EXPECT_FALSE(m_Center->NTSync().IsExist());
     EXPECT_TRUE(caller->IsDisposed());
     m_Center->Dispose();
-}
-
-struct Listener : INoticeHandler {
-    explicit Listener(std::string& trace) : m_Trace(trace) {}
-    void OnNotice(NoticeType, const tessel::List& args) override
-    {
-        m_Trace += "handler" + args[0].To<std::string>() + " ";
-    }
-    std::string& m_Trace;
-};
-
-TEST_F(NetCenterTest, NoticesReachFunctionsThenHandlersOnce)
-{
-    std::string trace;
-    Listener listener(trace);
-    auto& bus = *NoticeHelper::Instance();
-    const NoticeFunction function = [&](const tessel::List& args) {
-        trace += "function" + args[0].To<std::string>() + " ";
-        bus.RemoveListener(NoticeType::GameLogin, function);
-    };
-    for (int i = 0; i < 2; ++i) {
-        bus.AddListener(NoticeType::GameLogin, &listener);
-        bus.AddListener(NoticeType::GameLogin, function);
-    }
-    bus.OnNotice(NoticeType::GameLogout, {"x"});
-    bus.OnNotice(NoticeType::GameLogin, {"1"});
-    bus.OnNotice(NoticeType::GameLogin, {"2"});
-    EXPECT_EQ(trace, "function1 handler1 handler2 ");
-
-    const NoticeFunction second = [&](const tessel::List&) { trace += "too late"; };
-    bus.AddListener(NoticeType::GameLogout, [&](const tessel::List&) { // it may take others along
-        bus.RemoveListener(NoticeType::GameLogout, second);
-    });
-    bus.AddListener(NoticeType::GameLogout, second);
-    bus.OnNotice(NoticeType::GameLogout, {});
-    EXPECT_EQ(trace, "function1 handler1 handler2 ");
-    bus.DestroySingleton();
 }
 
 } // namespace

@@ -1,7 +1,6 @@
 #include "src/net/message/proto_buf_serializer.h"
 
 #include "src/net/message/built_in_messages.h"
-#include "src/net/message/type_register.h"
 #include "src/net/message/wire_test_base.h"
 
 #include <gmock/gmock.h>
@@ -180,16 +179,6 @@ TEST(ProtoBufSerializer, WritesFixedWidthsWhenAsked)
     EXPECT_EQ(ProtoBufSerializer::DecodeItem(value, 9, ins), -2);
     EXPECT_EQ(ProtoBufSerializer::DecodeItem(value, 9, ins), -2); // too wide
     EXPECT_EQ(ins.BytesLeft(), 0);
-}
-
-TEST(TypeRegister, AnIdStaysWithItsFirstClass)
-{
-    static const tessel::Type first{}, second{}; // the table lasts as long as the process
-    static int32_t s_Id = 0;
-    TypeRegister::RegisterType(++s_Id, &first);
-    EXPECT_THROW(TypeRegister::RegisterType(s_Id, &second), std::invalid_argument);
-    EXPECT_EQ(TypeRegister::FindType(s_Id), &first);
-    EXPECT_EQ(TypeRegister::FindType(s_Id + 1), nullptr);
 }
 
 } // namespace

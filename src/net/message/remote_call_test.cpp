@@ -60,7 +60,7 @@ protected:
                 return false;
             m_Center->Update(tick_t(true));
             tessel::Engine::RunFrame();
-            std::this_thread::yield();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         return true;
     }

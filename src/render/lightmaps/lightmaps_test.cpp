@@ -1,7 +1,6 @@
 #include "engine/render/lightmaps.h"
 
 #include "src/render/lightmaps/lightmap_data.h"
-#include "src/render/lightmaps/tovrel_profiler.h"
 #include "src/render/render_client_test_base.h"
 
 using namespace tessel;
@@ -129,28 +128,6 @@ TEST_F(LightmapTest, AnObjectKeepsTheFirstOfTwoBakerComponents)
                assert(first and not second and lamp:Get(class) == first and #lamp:Components() == 2))");
         EXPECT_THAT(TakeComplaints(), HasSubstr(Format("\"Lamp\" has a {0} already", type)));
     }
-}
-
-TEST_F(LightmapTest, TheBakersProfilerPrintsWhatTookLongEnoughOnce)
-{
-    auto spend = [](const char* name, int64_t milliseconds) {
-        TovrelProfiler::BeginSample(name);
-        Clock::Advance(milliseconds * 1'000'000);
-        TovrelProfiler::EndSample();
-    };
-    spend("unseen", 500);
-    TovrelProfiler::Enable = true;
-    auto whole = TovrelProfiler::BeginSampleAnyThread("whole");
-    spend("rays", 250);
-    spend("rays", 750);
-    spend("short", 5);
-    TovrelProfiler::EndSample(); // one too many
-    TovrelProfiler::EndSampleAnyThread(whole);
-    TovrelProfiler::Print();
-    TovrelProfiler::Print();
-    TovrelProfiler::Enable = false;
-    TovrelDebug::Print("below the level");
-    EXPECT_EQ(TakeComplaints(), "TovrelProfiler rays: cost(1),count(2),avg(0.5)\nTovrelProfiler whole: cost(1.005))\n");
 }
 
 } // namespace

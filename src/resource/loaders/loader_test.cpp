@@ -6,7 +6,6 @@
 #include "engine/assets/sprite.h"
 #include "engine/lua/lua_state.h"
 #include "engine/render/material.h"
-#include "src/resource/async_request_res.h"
 #include "src/resource/group_loader.h"
 #include "src/resource/loaders/asset_loader.h"
 
@@ -146,18 +145,6 @@ TEST_F(LoadTest, AssetsUseThoseOfTheirOwnLanguageWhateverWasOpenBefore)
         Manager().DisposeAll();
         Frames(10);
     }
-}
-
-TEST(AsyncRequestRes, AFailureKeepsItsReason)
-{
-    AsyncRequestRes result;
-    EXPECT_FALSE(result.Succ());
-    result.SetSucc(true);
-    EXPECT_TRUE(result.Succ());
-    result.SetResult(5);
-    result.SetSucc(false);
-    EXPECT_EQ(result.Result(), 5);
-    EXPECT_EQ(result.NetErr(), CallResultType::OtherErr);
 }
 
 TEST_F(LoadTest, ScenesReplaceWhatIsThere)

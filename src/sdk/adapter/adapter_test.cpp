@@ -547,7 +547,7 @@ TEST_F(AdapterTest, APageScriptMayEndTheSdk)
     });
     A::CallJS("{}");
     while (!hasEnded)
-        std::this_thread::yield();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
 TEST_F(AdapterTest, SignsInThroughTheScriptedLibrary)
@@ -568,7 +568,7 @@ TEST_F(AdapterTest, SignsInThroughTheScriptedLibrary)
     A::Login("Guest");
     for (int i = 0; i < 5000 && answers < 2; ++i) {
         Frame();
-        std::this_thread::yield();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     EXPECT_EQ(answers, 2); // this answer comes twice
     A::EnterGame();

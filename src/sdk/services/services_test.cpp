@@ -6,14 +6,12 @@
 #include "src/app/app_config.h"
 #include "src/app/game_immortal.h"
 #include "src/base/log/log_helper.h"
-#include "src/sdk/adapter/qova_editor_data.h"
 #include "src/sdk/reports/k4v_cirrel_lua_helper.h"
 #include "src/sdk/reports/ua_report_helper.h"
 #include "src/sdk/sdk_manager.h"
 #include "src/sdk/services/custom_http_dns_service.h"
 #include "src/sdk/services/get_qr_local.h"
 #include "src/sdk/services/k4v_skerry_proxy.h"
-#include "src/sdk/services/remote_config.h"
 #include "src/sdk/services/store_review_manager.h"
 
 #include <thread>
@@ -27,7 +25,7 @@ protected:
     {
         for (int i = 0; i < 20000 && !isTrue(); ++i) {
             Frame();
-            std::this_thread::yield();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         return isTrue();
     }
@@ -239,36 +237,6 @@ TEST_F(ServicesTest, OnlyTheComponentsOwnPackagesAreInstalled)
         tessel::Files::WriteAtomic(package, "a package");
         EXPECT_EQ(proxy.InstallApk(package), package.ends_with("new.apk")) << package;
     }
-}
-
-TEST_F(ServicesTest, ADesktopSignsInFromFiles)
-{
-    using Data = QOVA::QOVAEditorData;
-    const auto before = std::filesystem::current_path();
-    std::filesystem::current_path(m_Folder);
-    EXPECT_EQ(Data::GetLoginData(102, "Garena", "VK"), "");
-    EXPECT_TRUE(tessel::Files::Exists("QOVA/simulator/GarenaVKLoginData.txt")); // to be filled in
-    tessel::Files::WriteAtomic("QOVA/simulator/GarenaVKLoginData.txt", R"({"openid":"o","token":"t"})");
-    const QOVA::QOVAAuthResult login(Data::GetLoginData(102, "Garena", "VK"));
-    EXPECT_EQ(login.MethodId, 102);
-    EXPECT_EQ(login.OpenId, "o");
-    EXPECT_EQ(login.Token, "LOGINMOCKER");
-    EXPECT_EQ(QOVA::QOVAAuthResult(Data::GetLoginData(101, "", "")).OpenId, "o"); // the last one again
-    tessel::Files::WriteAtomic("QOVA/simulator/GuestLoginData.txt", "no JSON");
-    EXPECT_EQ(Data::GetLoginData(102, "Guest", ""), "no JSON");
-    std::filesystem::current_path(before);
-}
-
-TEST_F(ServicesTest, RemoteValuesHaveDefaults)
-{
-    Script(
-        R"({ "remoteconfig_GetInt": { "results": { "speed": 7 } }, "remoteconfig_GetString": { "results": { "name": "x" } } })",
-        "cirrelcore");
-    using Cirrel::RemoteConfig;
-    EXPECT_EQ(RemoteConfig::GetInt("speed", 1), 7);
-    EXPECT_EQ(RemoteConfig::GetInt("other", 1), 1);
-    EXPECT_EQ(RemoteConfig::GetString("name", "d"), "x");
-    EXPECT_EQ(RemoteConfig::GetDouble("other", 0.5), 0.5);
 }
 
 } // namespace

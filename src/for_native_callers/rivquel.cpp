@@ -1,4 +1,4 @@
-#include "src/sdk/reports/rivquel.h"
+#include "src/for_native_callers/rivquel.h"
 
 #include "src/sdk/adapter/adapter.h"
 

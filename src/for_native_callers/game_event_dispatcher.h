@@ -1,7 +1,7 @@
 // A bus of the game's events by kind, one for each owner. Main thread.
 #pragma once
 #include "engine/core/value.h"
-#include "src/base/events/game_event_type.h"
+#include "src/for_native_callers/game_event_type.h"
 
 #include <algorithm>
 #include <map>

@@ -1,6 +1,6 @@
-#include "src/base/containers/array_comparer.h"
-#include "src/base/containers/k4v_dictionary.h"
-#include "src/base/containers/multi_map.h"
+#include "src/for_native_callers/array_comparer.h"
+#include "src/for_native_callers/k4v_dictionary.h"
+#include "src/for_native_callers/multi_map.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 #include "engine/data/files.h"
-#include "src/hotupdate/firstapp/zip_helper.h"
+#include "src/for_native_callers/zip_helper.h"
 
 #include <gmock/gmock.h>
 

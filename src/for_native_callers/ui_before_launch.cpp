@@ -1,4 +1,4 @@
-#include "src/hotupdate/launch/ui_before_launch.h"
+#include "src/for_native_callers/ui_before_launch.h"
 
 #include "engine/scene/scenes.h"
 #include "engine/ui/image.h"

@@ -1,4 +1,4 @@
-#include "src/sdk/services/remote_config.h"
+#include "src/for_native_callers/remote_config.h"
 
 #include "engine/native/native_library.h"
 

@@ -1,4 +1,4 @@
-#include "src/base/containers/byte_array_pool.h"
+#include "src/for_native_callers/byte_array_pool.h"
 
 ByteArrayPool::Item ByteArrayPool::GetByteArray()
 {

@@ -1,4 +1,4 @@
-#include "src/sdk/modules/qova_update.h"
+#include "src/for_native_callers/qova_update.h"
 
 namespace QOVA {
 

@@ -1,6 +1,6 @@
 #include "engine/core/log.h"
-#include "src/hotupdate/download/http_dns_proxy.h"
-#include "src/hotupdate/download/native_download_service.h"
+#include "src/for_native_callers/http_dns_proxy.h"
+#include "src/for_native_callers/native_download_service.h"
 #include "src/hotupdate/download/thread_coroutines.h"
 #include "src/hotupdate/hot_update_test_base.h"
 

@@ -1,4 +1,4 @@
-#include "src/hotupdate/download/native_download_service.h"
+#include "src/for_native_callers/native_download_service.h"
 
 #include "engine/core/clock.h"
 #include "engine/core/operation.h"

@@ -1,4 +1,4 @@
-#include "src/sdk/services/druv_api.h"
+#include "src/for_native_callers/druv_api.h"
 
 #include "src/sdk/adapter/adapter.h"
 

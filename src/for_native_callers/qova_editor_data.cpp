@@ -1,4 +1,4 @@
-#include "src/sdk/adapter/qova_editor_data.h"
+#include "src/for_native_callers/qova_editor_data.h"
 
 #include "engine/data/files.h"
 #include "src/sdk/modules/account_records.h"

@@ -1,4 +1,4 @@
-#include "src/effects/material/particle_simulator.h"
+#include "src/for_native_callers/particle_simulator.h"
 
 #include "engine/device/application.h"
 #include "src/effects/effects_test_base.h"

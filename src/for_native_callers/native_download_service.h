@@ -2,7 +2,7 @@
 // has no such library, so nobody makes one; the processor of those zips treats both alike.
 #pragma once
 #include "engine/core/routine.h"
-#include "src/hotupdate/download/buffer_pool.h"
+#include "src/for_native_callers/buffer_pool.h"
 #include "src/hotupdate/download/i_first_app_download_service.h"
 
 namespace TesselEx::NativeNetwork {

@@ -1,7 +1,7 @@
 // The client of the publisher's data-reporting library. A missing library or entry throws.
 #pragma once
-#include "src/sdk/reports/rvq_buffer.h"
-#include "src/sdk/reports/t_log.h"
+#include "src/for_native_callers/rvq_buffer.h"
+#include "src/for_native_callers/t_log.h"
 
 #include <mutex>
 

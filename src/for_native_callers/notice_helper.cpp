@@ -1,4 +1,4 @@
-#include "src/net/message/notice_helper.h"
+#include "src/for_native_callers/notice_helper.h"
 
 namespace BaseUtil {
 

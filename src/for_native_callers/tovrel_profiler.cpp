@@ -1,4 +1,4 @@
-#include "src/render/lightmaps/tovrel_profiler.h"
+#include "src/for_native_callers/tovrel_profiler.h"
 
 #include <numeric>
 

@@ -1,4 +1,4 @@
-#include "src/base/tasks/parallel_job.h"
+#include "src/for_native_callers/parallel_job.h"
 
 #include "engine/device/facts.h"
 

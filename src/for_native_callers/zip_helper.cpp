@@ -1,4 +1,4 @@
-#include "src/hotupdate/firstapp/zip_helper.h"
+#include "src/for_native_callers/zip_helper.h"
 
 #include "engine/data/files.h"
 #include "src/base/log/log_wrapper.h"

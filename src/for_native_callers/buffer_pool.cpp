@@ -1,4 +1,4 @@
-#include "src/hotupdate/download/buffer_pool.h"
+#include "src/for_native_callers/buffer_pool.h"
 
 namespace TesselEx::NativeNetwork {
 
