@@ -41,7 +41,6 @@ public:
     // Steps show the recording, and call nobody. Afterwards it goes on from the moment shown last.
     void StartPlayback();
     void StopPlayback() { m_InPlayback = false; }
-    bool IsInPlayback() const { return m_InPlayback; }
 
     void OnEnable() override;
     void OnDisable() override;

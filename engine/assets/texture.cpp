@@ -82,7 +82,6 @@ void Texture::SetPixels(std::vector<Color> pixels)
         throw std::invalid_argument(Format("Texture \"{0}\" has {1} x {2} pixels, but {3} colours were given.", m_Name,
                                            m_Width, m_Height, pixels.size()));
     m_Pixels = std::move(pixels);
-    m_IsApplied = false;
 }
 
 void Texture::ReadPixels(Rect area, int x, int y)
@@ -95,7 +94,6 @@ void Texture::ReadPixels(Rect area, int x, int y)
     if (s_OnReadPixels)
         s_OnReadPixels(*this, area);
     m_Pixels.clear();
-    m_IsApplied = false;
     const auto wait = static_cast<int64_t>(std::max(0.0, Facts::Now().SystemInfo.ReadPixelsMs * 1e6));
     if (Clock::IsVirtual())
         Clock::Advance(wait);

@@ -45,8 +45,7 @@ public:
     // Copies from the active render target to (x, y) and waits for the GPU, as long as the fact ReadPixelsMs says.
     // Throws when the area does not fit.
     void ReadPixels(Rect area, int x, int y);
-    void Apply() { m_IsApplied = true; } // hands the pixels to the GPU
-    bool IsApplied() const { return m_IsApplied; }
+    void Apply() {} // hands the pixels to the GPU: nothing to do without one
     inline static void (*s_OnReadPixels)(const Texture& into, Rect area) = nullptr; // for the render log
 
     // A PNG or JPEG file, whose size it takes over. False, and nothing changed, when it is neither or too large.
@@ -57,7 +56,6 @@ public:
 private:
     int m_Width = 0, m_Height = 0;
     TextureFormat m_Format = TextureFormat::Rgba32;
-    bool m_IsApplied = true;
     std::vector<Color> m_Pixels;
     std::string m_File;
 };

@@ -18,7 +18,6 @@ struct DateTime {
     int Hour() const { return int(m_Ticks / (3600 * kTicksPerSecond) % 24); }
     int Minute() const { return int(m_Ticks / (60 * kTicksPerSecond) % 60); }
     int Second() const { return int(m_Ticks / kTicksPerSecond % 60); }
-    int Millisecond() const { return int(m_Ticks / 10'000 % 1000); }
     struct Date {
         int m_Year, m_Month, m_Day;
     };

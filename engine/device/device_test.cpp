@@ -130,7 +130,7 @@ TEST_F(Device, CallsOfThePlatformLeaveNothingBehind)
     for (int i = 0; i < kCalls; ++i) {
         proxy.CallFromPlatform("OnDone", {});
         while (done <= i)
-            std::this_thread::yield();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     EXPECT_LT(mappedPages() - before, kCalls * kStack / 2);
     Android::JoinThreads();

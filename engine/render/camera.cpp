@@ -15,7 +15,7 @@ namespace tessel {
 namespace {
 constexpr float kMostAspect = 1e5f; // beyond any picture, and short of what a projection cannot divide by
 
-std::vector<Camera*> s_Running; // in the order of their enabling, which decides between equal depths
+std::vector<Camera*> s_RunningCameras; // in the order of their enabling, which decides between equal depths
 
 Vec2 ScreenSize()
 {
@@ -25,24 +25,24 @@ Vec2 ScreenSize()
 
 void Camera::OnEnable()
 {
-    s_Running.push_back(this);
+    s_RunningCameras.push_back(this);
 }
 void Camera::OnDisable()
 {
-    std::erase(s_Running, this);
+    std::erase(s_RunningCameras, this);
 }
 
 std::vector<Camera*> Camera::All()
 {
-    auto all = s_Running;
+    auto all = s_RunningCameras;
     std::stable_sort(all.begin(), all.end(), [](Camera* a, Camera* b) { return a->m_Depth < b->m_Depth; });
     return all;
 }
 
 Camera* Camera::Main()
 {
-    auto found = std::ranges::find_if(s_Running, &Camera::HasMainTag);
-    return found == s_Running.end() ? nullptr : *found;
+    auto found = std::ranges::find_if(s_RunningCameras, &Camera::HasMainTag);
+    return found == s_RunningCameras.end() ? nullptr : *found;
 }
 
 bool Camera::HasMainTag() const
@@ -57,10 +57,9 @@ void Camera::SetTarget(RenderTexture* target)
     ResetAspect();
 }
 
-void Camera::SetTargetBuffers(RenderTexture* color, RenderTexture* depth)
+void Camera::SetTargetBuffers(RenderTexture* color, RenderTexture*) // no record names the depth buffer
 {
     m_ColorBuffer = color;
-    m_DepthBuffer = depth;
 }
 
 Rect Camera::GetPixelRect() const
@@ -148,15 +147,6 @@ Ray Camera::ScreenRay(Vec2 pixel) const
     const Vec4 near = back * Vec4(at, -1, 1), far = back * Vec4(at, 1, 1);
     const Vec3 from = Vec3(near) / near.w, to = Vec3(far) / far.w;
     return {from, glm::normalize(to - from)};
-}
-
-Vec3 Camera::ScreenToViewport(Vec3 pixel)
-{
-    return {Vec2(pixel) / ScreenSize(), pixel.z};
-}
-Vec3 Camera::ViewportToScreen(Vec3 point)
-{
-    return {Vec2(point) * ScreenSize(), point.z};
 }
 
 void Camera::AddCommands(CameraEvent event, CommandBuffer* list)

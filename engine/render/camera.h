@@ -62,7 +62,6 @@ public:
     // It draws into these in place of its target, whose size still counts.
     void SetTargetBuffers(RenderTexture* color, RenderTexture* depth);
     RenderTexture* GetColorBuffer() const { return m_ColorBuffer.Get(); }
-    RenderTexture* GetDepthBuffer() const { return m_DepthBuffer.Get(); }
     Rect GetPixelRect() const; // the view rect in whole pixels of the target, at least one a side
     int GetPixelWidth() const { return static_cast<int>(GetPixelRect().width); }
     int GetPixelHeight() const { return static_cast<int>(GetPixelRect().height); }
@@ -85,8 +84,6 @@ public:
     Vec3 ViewportToWorld(Vec3 point) const;
     Vec3 ScreenToWorld(Vec3 pixel) const;
     Ray ScreenRay(Vec2 pixel) const;
-    static Vec3 ScreenToViewport(Vec3 pixel); // 0…1 across the whole screen; z stays
-    static Vec3 ViewportToScreen(Vec3 point);
 
     void AddCommands(CameraEvent event, CommandBuffer* list); // throws for an event that takes none
     void RemoveCommands(CameraEvent event, CommandBuffer* list) { m_Lists[event].Remove(list); }
@@ -107,7 +104,7 @@ private:
     friend class CameraPass;
     friend void DescribeCamera();
 
-    Ref<RenderTexture> m_Target, m_ColorBuffer, m_DepthBuffer;
+    Ref<RenderTexture> m_Target, m_ColorBuffer;
     std::optional<float> m_Aspect;
     std::optional<Matrix> m_Projection, m_WorldToCamera;
     std::map<CameraEvent, CommandLists> m_Lists;

@@ -47,12 +47,8 @@ private:
 // Shaders that are made ready before they are first needed: { "Shaders": [ { "asset": "ui_alpha.shader" } ] }.
 class ShaderSet : public Asset {
 public:
-    void WarmUp() { m_IsWarm = true; }
-    bool IsWarm() const { return m_IsWarm; }
+    void WarmUp() {} // compiles them for the GPU: nothing to do without one
     std::vector<Ref<Shader>> m_Shaders;
-
-private:
-    bool m_IsWarm = false;
 };
 
 void DescribeShaders();

@@ -118,7 +118,7 @@ protected:
     static bool FramesUntil(F isOver) // for what native threads send
     {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-        for (; std::chrono::steady_clock::now() < end; std::this_thread::yield()) {
+        for (; std::chrono::steady_clock::now() < end; std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
             if (isOver())
                 return true;
             tessel::Engine::RunFrame();

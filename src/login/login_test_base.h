@@ -174,7 +174,7 @@ protected:
             if (now > end)
                 return testing::AssertionFailure() << m_Log << tessel::TreeDump::Canvases();
             tessel::Engine::RunFrame(std::chrono::duration<float>(now - std::exchange(last, now)).count() * speed);
-            std::this_thread::yield();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         return testing::AssertionSuccess();
     }
