@@ -58,7 +58,8 @@ function(nalvora_module name)
     if(M_TESTS)
         add_executable(${name}_test ${M_TESTS})
         target_link_libraries(${name}_test PRIVATE ${name} ${M_TEST_LINKS} GTest::gmock GTest::gtest_main)
-        gtest_discover_tests(${name}_test NO_PRETTY_VALUES DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 300)
+        gtest_discover_tests(${name}_test NO_PRETTY_VALUES DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
+            PROPERTIES TIMEOUT 300)
     endif()
 endfunction()
 
