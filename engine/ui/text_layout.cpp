@@ -10,7 +10,7 @@ using Kind = MarkedText::Kind;
 using Units = std::vector<MarkedText::Unit>;
 
 constexpr float kBelowBaseline = 0.25f; // of a line's height: letters of several sizes stand on one baseline
-constexpr float kTolerance = 0.01f;     // a rectangle made from a preferred size holds its text, however it was rounded
+constexpr float kLineTolerance = 0.01f; // a rectangle made from a preferred size holds its text, however it was rounded
 
 float SpacingOf(const TextSettings& settings)
 {
@@ -65,7 +65,7 @@ std::vector<TextLine> Break(std::u16string_view text, const Units& units, const 
             continue;
         const bool mayMove = width > 0 && unit.m_Kind != Kind::Blank && !IsSecondHalf(text, i);
         const float needed = unit.m_Width + (IsSecondHalf(text, i + 1) ? unit.m_Width + spacing : 0);
-        while (mayMove && x > 0 && x + needed > width + kTolerance) {
+        while (mayMove && x > 0 && x + needed > width + kLineTolerance) {
             const bool cut = lastBreak <= begin; // a word longer than the line
             const size_t next = cut ? i : lastBreak;
             size_t end = next;
@@ -90,7 +90,7 @@ float Truncate(std::vector<TextLine>& lines, const TextSettings& settings)
 {
     float height = 0;
     for (size_t i = 0; i < lines.size(); height += lines[i++].m_Height)
-        if (settings.m_Truncate && i > 0 && height + lines[i].m_Height > settings.m_Rect.height + kTolerance) {
+        if (settings.m_Truncate && i > 0 && height + lines[i].m_Height > settings.m_Rect.height + kLineTolerance) {
             lines.resize(i);
             break;
         }

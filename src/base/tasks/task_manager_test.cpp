@@ -13,7 +13,7 @@ using tessel::Routine;
 
 namespace {
 
-std::string s_Trace;
+std::string s_TaskTrace;
 
 class TaskTest : public testing::Test {
 protected:
@@ -21,7 +21,7 @@ protected:
     {
         tessel::Engine::Start({.m_VirtualClock = true});
         m_Manager = (new tessel::SceneObject("boot"))->Add<TaskManager>();
-        s_Trace.clear();
+        s_TaskTrace.clear();
         tessel::Log::s_Print = false;
     }
     ~TaskTest() override
@@ -35,24 +35,24 @@ protected:
 
 Routine Write(std::string text, int frames = 0)
 {
-    s_Trace += text;
+    s_TaskTrace += text;
     for (int i = 0; i < frames; ++i) {
         co_await NextFrame{};
-        s_Trace += text;
+        s_TaskTrace += text;
     }
 }
 Routine Nested()
 {
-    s_Trace += TaskManager::Instance()->CurTask() ? "(" : "?";
+    s_TaskTrace += TaskManager::Instance()->CurTask() ? "(" : "?";
     co_await Write("a");
     co_await Write("b", 1);
-    s_Trace += ")";
+    s_TaskTrace += ")";
 }
 Routine Suspends(int times)
 {
     for (int i = 0; i < times; ++i) {
         co_await TaskManager::Instance()->CurTask()->Suspend();
-        s_Trace += "r";
+        s_TaskTrace += "r";
     }
 }
 
@@ -62,10 +62,10 @@ TEST_F(TaskTest, CanBeSuspendedFromOutside)
     m_Manager->SuspendTask(id);
     for (int i = 0; i < 3; ++i)
         Frame();
-    EXPECT_EQ(s_Trace, "a");
+    EXPECT_EQ(s_TaskTrace, "a");
     m_Manager->ResumeTask(id);
     Frame();
-    EXPECT_EQ(s_Trace, "aa");
+    EXPECT_EQ(s_TaskTrace, "aa");
 }
 
 TEST_F(TaskTest, RunsItsFirstStepInsideTheCall)
@@ -75,7 +75,7 @@ TEST_F(TaskTest, RunsItsFirstStepInsideTheCall)
     EXPECT_EQ(m_Manager->StartTask(Write("y", 3)), 1);
     for (const char* trace : {"xyy", "xyyy"}) {
         Frame();
-        EXPECT_EQ(s_Trace, trace);
+        EXPECT_EQ(s_TaskTrace, trace);
         EXPECT_EQ(m_Manager->TaskCount(), 1);
     }
     Frame();
@@ -88,10 +88,10 @@ TEST_F(TaskTest, RunsItsFirstStepInsideTheCall)
 TEST_F(TaskTest, NestedRoutinesGoOnInTheSameFrame)
 {
     m_Manager->StartTask(Nested());
-    EXPECT_EQ(s_Trace, "(ab");
+    EXPECT_EQ(s_TaskTrace, "(ab");
     EXPECT_EQ(m_Manager->CurTask(), nullptr);
     Frame();
-    EXPECT_EQ(s_Trace, "(abb)");
+    EXPECT_EQ(s_TaskTrace, "(abb)");
 }
 
 TEST_F(TaskTest, SuspendedTasksWaitForTheirResume)
@@ -99,17 +99,17 @@ TEST_F(TaskTest, SuspendedTasksWaitForTheirResume)
     const int32_t id = m_Manager->StartTask(Suspends(2));
     for (int i = 0; i < 5; ++i)
         Frame();
-    EXPECT_EQ(s_Trace, "");
+    EXPECT_EQ(s_TaskTrace, "");
     m_Manager->ResumeTask(id);
     m_Manager->ResumeTask(id + 7);
     Frame();
-    EXPECT_EQ(s_Trace, "r");
+    EXPECT_EQ(s_TaskTrace, "r");
     std::string finished;
     m_Manager->FindTask(id)->SetFinishCallback([&](int32_t which) { finished = std::to_string(which); });
     m_Manager->FindTask(id)->Stop();
     Frame();
     EXPECT_EQ(finished, "0");
-    EXPECT_EQ(s_Trace, "r");
+    EXPECT_EQ(s_TaskTrace, "r");
     EXPECT_EQ(m_Manager->TaskCount(), 0);
 }
 
@@ -118,13 +118,13 @@ Routine AnsweredAtOnce()
     auto task = TaskManager::Instance()->CurTask();
     TaskManager::Instance()->ResumeTask(task->Id()); // the reply is there before the task suspends
     co_await task->Suspend();
-    s_Trace += "answered";
+    s_TaskTrace += "answered";
 }
 
 TEST_F(TaskTest, AResumeDuringTheFirstStepIsNotLost)
 {
     EXPECT_EQ(m_Manager->StartTask(AnsweredAtOnce()), -1);
-    EXPECT_EQ(s_Trace, "answered");
+    EXPECT_EQ(s_TaskTrace, "answered");
 }
 
 Routine Fails()
@@ -135,21 +135,21 @@ Routine Fails()
 Routine Joins(int32_t other)
 {
     co_await TaskManager::Instance()->CurTask()->Join(other);
-    s_Trace += "joined";
+    s_TaskTrace += "joined";
 }
 Routine Sleeps()
 {
     co_await tessel::Seconds(100);
-    s_Trace += "never";
+    s_TaskTrace += "never";
 }
 
 TEST_F(TaskTest, AFailedStepStillRunsTheFinishSteps)
 {
     const int32_t failing = m_Manager->StartTask(Fails());
     m_Manager->StartTask(Joins(failing));
-    m_Manager->FindTask(failing)->SetFinishCallback([&](int32_t) { s_Trace += "finished,"; });
+    m_Manager->FindTask(failing)->SetFinishCallback([&](int32_t) { s_TaskTrace += "finished,"; });
     Frame(), Frame();
-    EXPECT_EQ(s_Trace, "finished,joined");
+    EXPECT_EQ(s_TaskTrace, "finished,joined");
     EXPECT_EQ(m_Manager->TaskCount(), 0);
     EXPECT_EQ(m_Manager->StartTask(Joins(12345)), -1); // nobody to wait for
 }

@@ -15,13 +15,13 @@ namespace {
 constexpr int kMaskQueue = 1950; // just before the opaque geometry, which its depth then cuts off below the ground
 
 // Of all instances together: the last to end need not be the first that began.
-struct Split {
+struct SceneSplit {
     Ref<Camera> m_MainCamera;
     Ref<SceneObject> m_SceneCamera;
     Ref<Material> m_QuadMaterial;
     Wish m_MainCameraLayers; // without "Scene"
 };
-Split s_Split;
+SceneSplit s_Split;
 
 Material* AddMaskQuad(Transform* parent) // its material, if it has got one of its own
 {
@@ -69,7 +69,7 @@ void SceneCameraActiver::OnDisable()
 {
     if (--ActiveCount != 0)
         return;
-    const Split split = std::exchange(s_Split, {});
+    const SceneSplit split = std::exchange(s_Split, {});
     if (Camera* main = split.m_MainCamera.Get())
         main->SetClear(ClearFlags::Skybox);
     DestroyNow(split.m_SceneCamera.Get()); // with the quad

@@ -13,7 +13,7 @@ using testing::IsEmpty;
 
 namespace {
 
-const std::pair<const char*, const char*> kFiles[] = {
+const std::pair<const char*, const char*> kScreenFiles[] = {
     {"dark.mat", R"({ "Shader": { "asset": "Image-EF.shader" } })"},
     {"look.asset", R"({ "type": "PostProcessingProfile", "vignette": { "m_Enabled": true },
                         "motionBlur": { "m_Enabled": true }, "distortion": { "m_Enabled": true } })"},
@@ -56,7 +56,7 @@ protected:
     void SetUp() override
     {
         std::vector<SourceFile> files;
-        for (auto& [name, text] : kFiles)
+        for (auto& [name, text] : kScreenFiles)
             files.push_back({name, text});
         PackWithShaders(files);
         Screen::SetResolution(1920, 1080, true);

@@ -4,7 +4,6 @@
 #include "src/render/render_client_test_base.h"
 
 using namespace tessel;
-using namespace GPUBaking;
 using testing::ElementsAre;
 using testing::HasSubstr;
 

@@ -9,7 +9,7 @@ using namespace tessel;
 namespace K4V {
 
 namespace {
-constexpr CameraEvent kWhen = CameraEvent::AfterForwardOpaque;
+constexpr CameraEvent kWhenDepth = CameraEvent::AfterForwardOpaque;
 }
 
 void DepthComponent::OnCreate()
@@ -56,7 +56,7 @@ void DepthComponent::OnBeforeRender()
     Shader::SetGlobal(m_DepthMapID, m_CameraDepthTexture.Get());
     m_CmdDepthCopy->Clear();
     m_CmdDepthCopy->Blit(m_DepthBuffer.Get(), m_CameraDepthTexture.Get());
-    m_Camera->AddCommands(kWhen, &*m_CmdDepthCopy);
+    m_Camera->AddCommands(kWhenDepth, &*m_CmdDepthCopy);
 }
 
 void DepthComponent::OnAfterRender()
@@ -65,7 +65,7 @@ void DepthComponent::OnAfterRender()
         return;
     RenderTexture::Blit(m_ColorBuffer.Get(), m_Camera->GetTarget());
     m_Camera->SetTargetBuffers(nullptr, nullptr);
-    m_Camera->RemoveCommands(kWhen, &*m_CmdDepthCopy);
+    m_Camera->RemoveCommands(kWhenDepth, &*m_CmdDepthCopy);
 }
 
 void DescribeDepthComponent()

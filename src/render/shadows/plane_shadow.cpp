@@ -14,7 +14,7 @@ constexpr const char* kKeyword = "PLANESHADOW";
 constexpr const char* kShadowTexture = "_K4V_PlaneShadowMapTex";
 constexpr const char* kBlurTexture = "_TempBlurTex";
 constexpr int kDepthBits = 24;
-constexpr CameraEvent kWhen = CameraEvent::BeforeForwardOpaque;
+constexpr CameraEvent kWhenFlatShadows = CameraEvent::BeforeForwardOpaque;
 } // namespace
 
 void PlaneShadowComponent::OnEnable()
@@ -156,7 +156,7 @@ void PlaneShadowManager::BeforeRender(Camera* camera)
         return;
     Shader::SetKeyword(kKeyword, true);
     Record(camera->GetPixelWidth(), camera->GetPixelHeight());
-    camera->AddCommands(kWhen, &*m_shadowMapCmd);
+    camera->AddCommands(kWhenFlatShadows, &*m_shadowMapCmd);
     m_AttachedTo = camera;
 }
 
@@ -180,7 +180,7 @@ void PlaneShadowManager::AfterRender(Camera* camera)
     if (m_AttachedTo != camera)
         return;
     m_AttachedTo = nullptr;
-    camera->RemoveCommands(kWhen, &*m_shadowMapCmd);
+    camera->RemoveCommands(kWhenFlatShadows, &*m_shadowMapCmd);
     m_shadowMapCmd->Clear();
     m_shadowMapCmd->GiveBack(kShadowTexture);
     m_shadowMapCmd->ExecuteNow();

@@ -14,8 +14,8 @@ namespace {
 constexpr const char* kResult = "_ResultAtten";
 
 // In extents of the body: its middle and both feet, in front and behind.
-const Vec3 kOffsets[] = {{0, 0, 1},  {-0.6f, -0.8f, 1},  {0.6f, -0.8f, 1},
-                         {0, 0, -1}, {-0.6f, -0.8f, -1}, {0.6f, -0.8f, -1}};
+const Vec3 kPointOffsets[] = {{0, 0, 1},  {-0.6f, -0.8f, 1},  {0.6f, -0.8f, 1},
+                              {0, 0, -1}, {-0.6f, -0.8f, -1}, {0.6f, -0.8f, -1}};
 
 std::string PointName(int index)
 {
@@ -120,7 +120,7 @@ void ShadowmapCheckPoint::MakePoints()
         return;
     const Bounds box = body->GetBounds();
     Transform* anchor = AnchorIn(bones);
-    for (const Vec3& offset : kOffsets) {
+    for (const Vec3& offset : kPointOffsets) {
         Transform* point = m_OwnPoints.emplace_back(new SceneObject(PointName(targetTrans.Count())))->GetTransform();
         point->SetPosition(box.m_Center + offset * box.m_Extents);
         point->SetParent(anchor);

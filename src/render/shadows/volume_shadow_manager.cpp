@@ -19,7 +19,7 @@ using DepthType = VolumeShadowSetting::DepthType;
 
 constexpr int kLeastItemRTSize = 32;
 constexpr int kActorLodWithShadows = 200, kActorLod = 300;
-constexpr CameraEvent kWhen = CameraEvent::BeforeForwardAlpha;
+constexpr CameraEvent kWhenSoftShadows = CameraEvent::BeforeForwardAlpha;
 
 bool CanCopyDepth()
 {
@@ -230,14 +230,14 @@ void VolumeShadowManager::DrawShadow(Camera& camera)
         list.SetGlobal(s_WorldToProjector, Camera::GpuProjection(caster.projectMatrix, false) * caster.viewMatrix);
         caster.DrawShadow(list);
     }
-    camera.AddCommands(kWhen, &list);
+    camera.AddCommands(kWhenSoftShadows, &list);
 }
 
 void VolumeShadowManager::AfterRender(Camera* camera)
 {
     if (!Serves(camera))
         return;
-    camera->RemoveCommands(kWhen, &*m_ShadowRenderCmd);
+    camera->RemoveCommands(kWhenSoftShadows, &*m_ShadowRenderCmd);
     m_ShadowMapCmd->Clear();
     m_ShadowMapCmd->GiveBack(Atlas());
     m_ShadowMapCmd->ExecuteNow();

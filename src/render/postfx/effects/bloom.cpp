@@ -4,7 +4,7 @@ using namespace tessel;
 
 namespace {
 
-enum BloomPass { kPrefilter, kFirstDownsample, kDownsample, kUpsample };
+enum BloomPass { kBrightPart, kFirstDownsample, kDownsample, kUpsample };
 constexpr int kMostLevels = 16;
 
 float ToLinear(float gamma) // sRGB
@@ -55,7 +55,7 @@ RenderTexture* BloomComponent::Blur(RenderTexture& source, Material& material, i
         RenderTexture::Blit(from, half, &material, pass);
         return half;
     };
-    RenderTexture* bright = halve(&source, kPrefilter);
+    RenderTexture* bright = halve(&source, kBrightPart);
     std::vector<RenderTexture*> pyramid{halve(bright, kFirstDownsample)};
     textures.Release(bright);
     while (std::ssize(pyramid) < levels)
