@@ -111,6 +111,7 @@ TEST_F(BlurMaskTest, ThePanelsBackgroundIsTakenOnce)
     DrawWith("ui:RefreshBlurMask(0)");
     EXPECT_FALSE(still || m_Image->GetEnabled());
     EXPECT_EQ(Strengths(DrawWith("ui:RefreshBlurMask(0) ui:RefreshBlurMask(1) ui:RefreshBlurMask(2)")).size(), 5u);
+    EXPECT_EQ(Strengths(DrawWith("ui:SetTopDepth(1)")).size(), 5u); // the lower one has its own again
 }
 
 TEST_F(BlurMaskTest, ALostStillIsShownFromTheCopyOfThePause)
@@ -142,10 +143,13 @@ TEST_F(BlurMaskTest, AViewFadesTheMasksOfItsDepth)
     EXPECT_EQ(m_Image->GetTint(), (Color{1, 1, 1, 0.5f}));
     EXPECT_EQ(m_Depth->GetInChildren<Image>()->GetTint(), (Color{0, 0, 0, 0.25f}));
 
+    DrawWith("lower = panel ui:RefreshBlurMask(1)"); // another one has the blur now
+    DrawWith("lower:Get('BlurAlphaController').Alpha = 0.75");
+    EXPECT_EQ(m_Image->GetTint().a, 1);
     Show("panel"); // in no depth
     DrawFrame();
-    DrawWith("panel:Get('BlurAlphaController').Alpha = 1");
-    EXPECT_EQ(m_Image->GetTint().a, 0.5f);
+    DrawWith("panel:Get('BlurAlphaController').Alpha = 0.5");
+    EXPECT_EQ(m_Image->GetTint().a, 1);
 }
 
 TEST_F(BlurTest, ScriptsAskForStillsOfAnySize)

@@ -18,11 +18,9 @@ void AMaskAlphaController::OnFrame()
 
 void AMaskAlphaController::Apply(float alpha)
 {
-    if (!m_Mask)
-        m_Mask = FindMask();
     color.a = alpha;
-    if (m_Mask)
-        m_Mask->SetTint(color);
+    if (Graphic* mask = FindMask()) // anew each time: the one blur mask moves to the depth that shows the blur
+        mask->SetTint(color);
 }
 
 SceneObject* AMaskAlphaController::FindInDepth(const std::string& path) const

@@ -19,7 +19,6 @@ private:
 
     float lastAlpha = -1;
     tessel::Color color;
-    tessel::Ref<tessel::Graphic> m_Mask;
 };
 
 class BlurAlphaController : public AMaskAlphaController {

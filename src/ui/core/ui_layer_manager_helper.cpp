@@ -12,6 +12,8 @@ using tessel::Transform;
 
 namespace {
 
+constexpr int32_t kWithoutPicture = -1; // the blur was put behind a depth whose camera takes none: once more, later
+
 // The component on a direct child, or none.
 template <class T>
 T* On(const Transform* parent, const std::string& child)
@@ -60,19 +62,43 @@ void SetParent(UIView* view, const std::string& name, Transform* parent, Camera*
 
 void UIDepthCamera::Enable(bool value)
 {
+    m_isEnabled = value;
     if (m_mask_texture) {
         tessel::Color color = m_mask_texture->GetTint();
         color.a = value ? m_alpha : 0;
         m_mask_texture->SetTint(color);
-        if (m_mask_root_focus)
-            m_mask_root_focus->SetEnabled(value);
     }
     if (m_ui_camera)
         m_ui_camera->SetEnabled(value);
     if (m_bg_camera)
         m_bg_camera->SetEnabled(value);
+    UpdateHits();
+}
+
+void UIDepthCamera::Show(bool value)
+{
+    m_isShown = value;
+    if (m_ui_camera)
+        m_ui_camera->SetCullingMask(value ? tessel::LayerMask("UI") : 0);
+    if (m_bg_camera)
+        m_bg_camera->SetCullingMask(value ? tessel::LayerMask("UIBackground") : 0);
+    UpdateHits();
+}
+
+void UIDepthCamera::UpdateHits()
+{
     if (m_ui_focus)
-        m_ui_focus->IsFocus = value;
+        m_ui_focus->IsFocus = IsSeen();
+    if (m_mask_texture && m_mask_root_focus)
+        m_mask_root_focus->SetEnabled(IsSeen());
+}
+
+bool UIDepthCamera::HasOpenView() const
+{
+    for (int i = 0; m_ui_parent && i < m_ui_parent->ChildCount(); ++i)
+        if (m_ui_parent->Child(i)->GetOwner()->GetActive())
+            return true;
+    return false;
 }
 
 void UIDepthCamera::SetRaycastTarget(bool active)
@@ -88,6 +114,7 @@ UILayerManagerHelper::UILayerManagerHelper(int32_t max_depth, ResRequestPtr requ
     LogWrapper::LogAssert(root, "UILayerManager ResRequest Expected But Got null");
     if (!root)
         return;
+    tessel::Canvas::s_BeforeRender.Add({this, &UILayerManagerHelper::UpdateBlur});
     UIRoot = root->GetTransform();
     root->SetActive(true);
     root->SetName("UIRoot");
@@ -124,8 +151,14 @@ UILayerManagerHelper::UILayerManagerHelper(int32_t max_depth, ResRequestPtr requ
     SetSpecialDepth(MsgBoxUICamera, cameras, "depth_message_box", -1);
 }
 
+UILayerManagerHelper::~UILayerManagerHelper()
+{
+    tessel::Canvas::s_BeforeRender.Remove({this, &UILayerManagerHelper::UpdateBlur});
+}
+
 void UILayerManagerHelper::Dispose()
 {
+    m_blur_wishes.clear();
     UIHelper::DestroyGameObject(m_blur_helper.Get());
     if (auto request = std::exchange(m_ui_root_res_request, nullptr))
         request->Dispose();
@@ -145,10 +178,19 @@ Camera* UILayerManagerHelper::GetCameraByDepth(int32_t depth)
 
 void UILayerManagerHelper::UpdateDepthCameras(int32_t depth, int32_t n)
 {
+    if (!DrawDepths(depth, n))
+        return;
+    for (BlurWish& wish : m_blur_wishes)
+        wish.m_WasOpen |= wish.m_Depth > depth; // it closes, or is put aside together with its view
+    UpdateBlur();
+}
+
+bool UILayerManagerHelper::DrawDepths(int32_t depth, int32_t n)
+{
     m_depth = depth;
     if (depth < 0 || depth >= static_cast<int32_t>(m_ui_camera_list.size())) {
         LogWrapper::LogError("[UI] UILayerManager:UpdateDepthCameras, depth is valid, ", depth);
-        return;
+        return false;
     }
     const int64_t lowest = std::max<int64_t>(0, int64_t(depth) - n + 1);
     for (int64_t i = 0; i < static_cast<int64_t>(m_ui_camera_list.size()); ++i) {
@@ -160,6 +202,7 @@ void UILayerManagerHelper::UpdateDepthCameras(int32_t depth, int32_t n)
         }
         record.Enable(isDrawn);
     }
+    return true;
 }
 
 void UILayerManagerHelper::ShowLayer(int32_t depth, bool flag)
@@ -169,12 +212,8 @@ void UILayerManagerHelper::ShowLayer(int32_t depth, bool flag)
         LogWrapper::LogError("[UI] UILayerManagerHelper:ShowLayer Error, depth=" + std::to_string(depth));
         return;
     }
-    if (record->m_ui_camera)
-        record->m_ui_camera->SetCullingMask(flag ? tessel::LayerMask("UI") : 0);
-    if (record->m_bg_camera)
-        record->m_bg_camera->SetCullingMask(flag ? tessel::LayerMask("UIBackground") : 0);
-    if (record->m_ui_focus)
-        record->m_ui_focus->IsFocus = flag;
+    record->Show(flag);
+    UpdateBlur();
 }
 
 bool UILayerManagerHelper::IsLayerShow(int32_t depth)
@@ -197,16 +236,15 @@ void UILayerManagerHelper::SetDepthRaycast(int32_t depth, bool value)
 void UILayerManagerHelper::RefreshBlurMask(int32_t depth)
 {
     if (depth <= 0) {
-        if (!m_blur_helper)
-            return;
-        m_blur_helper->CleanRenderTexture();
-        if (auto* image = m_blur_helper->GetOwner()->Get<tessel::RawImage>()) {
-            image->SetTexture(nullptr);
-            image->SetEnabled(false);
-        }
+        if (m_blur_depth > 0)
+            ForgetBlur(m_blur_depth);
+        else
+            m_blur_wishes.clear();
+        HideBlur();
+        UpdateBlur();
         return;
     }
-    UIDepthCamera* record = GetUICameraByDepth(depth);
+    const UIDepthCamera* record = GetUICameraByDepth(depth);
     if (!record || !record->m_mask_root)
         return;
     if (!m_blur_helper) {
@@ -215,16 +253,58 @@ void UILayerManagerHelper::RefreshBlurMask(int32_t depth)
         if (!m_blur_helper)
             return UIHelper::DestroyGameObject(mask);
     }
+    ForgetBlur(depth);
+    m_blur_wishes.push_back({depth});
+    ShowBlur(depth);
+}
+
+bool UILayerManagerHelper::ForgetBlur(int32_t depth)
+{
+    return std::erase_if(m_blur_wishes, [=](const BlurWish& wish) { return wish.m_Depth == depth; }) > 0;
+}
+
+void UILayerManagerHelper::UpdateBlur()
+{
+    int32_t latest = 0;
+    for (BlurWish& wish : m_blur_wishes) {
+        const UIDepthCamera& record = m_ui_camera_list[wish.m_Depth];
+        const bool isOpen = record.HasOpenView();
+        wish.m_WasOpen |= isOpen;
+        if (record.IsSeen() && (isOpen || !wish.m_WasOpen))
+            latest = wish.m_Depth;
+    }
+    if (latest != m_blur_depth)
+        latest > 0 ? ShowBlur(latest) : HideBlur();
+}
+
+void UILayerManagerHelper::ShowBlur(int32_t depth)
+{
+    const UIDepthCamera& record = m_ui_camera_list[depth];
+    if (!m_blur_helper || !record.m_mask_root)
+        return;
     Transform* mask = m_blur_helper->GetTransform();
-    mask->SetParent(record->m_mask_root->GetTransform(), false);
+    mask->SetParent(record.m_mask_root->GetTransform(), false);
     UIHelper::SetRectTransformToFillFullScreen(dynamic_cast<tessel::UiTransform*>(mask));
     for (int32_t i = 0; i < depth; ++i)
         if (m_ui_camera_list[i].m_ui_camera && !m_ui_camera_list[i].m_ui_camera->GetEnabled()) {
-            UpdateDepthCameras(m_depth, 8); // what lies below the blur must be drawn to show through
+            DrawDepths(m_depth, 8); // what lies below the blur must be drawn to show through
             break;
         }
-    m_blur_helper->SetOwnerCamera(record->m_bg_camera.Get());
+    m_blur_helper->SetOwnerCamera(record.m_bg_camera.Get());
     m_blur_helper->RefreshBlurTexture();
+    m_blur_depth = record.IsSeen() ? depth : kWithoutPicture;
+}
+
+void UILayerManagerHelper::HideBlur()
+{
+    m_blur_depth = 0;
+    if (!m_blur_helper)
+        return;
+    m_blur_helper->CleanRenderTexture();
+    if (auto* image = m_blur_helper->GetOwner()->Get<tessel::RawImage>()) {
+        image->SetTexture(nullptr);
+        image->SetEnabled(false);
+    }
 }
 
 void UILayerManagerHelper::ChangeUIDepth(UIView* view, const std::string& ui_name, MaskType ui_mask_type, int32_t depth)
@@ -238,6 +318,8 @@ void UILayerManagerHelper::ChangeUIDepth(UIView* view, const std::string& ui_nam
     } else {
         SetParent(view, ui_name, record->m_ui_parent.Get(), record->m_ui_camera.Get(), record->m_bg_camera.Get());
         SetMaskAlpha(*record, depth == 0 ? MaskType::MT_None : ui_mask_type);
+        if (ui_mask_type != MaskType::MT_BlurMask && ForgetBlur(depth))
+            UpdateBlur();
     }
 }
 

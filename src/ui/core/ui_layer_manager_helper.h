@@ -20,7 +20,10 @@ public:
 
 // What one depth consists of. Special depths have a UI camera and a parent only; what the template lacks is none.
 struct UIDepthCamera {
-    void Enable(bool value); // cameras, gate, and the mask at its stored alpha
+    void Enable(bool value); // draws it or not: its cameras, and the mask at its stored alpha
+    void Show(bool value);   // whether its cameras see anything
+    bool IsSeen() const { return m_isEnabled && m_isShown; } // else its views and its mask take no hits
+    bool HasOpenView() const;
     void SetRaycastTarget(bool active);
 
     int32_t m_index = 0; // the depth's number
@@ -31,12 +34,19 @@ struct UIDepthCamera {
     tessel::Ref<tessel::Raycaster> m_mask_root_focus;
     tessel::Ref<tessel::Image> m_mask_texture;
     float m_alpha = 0; // of the mask while the depth is drawn
+
+private:
+    void UpdateHits();
+
+    bool m_isEnabled = false, m_isShown = true;
 };
 
 class UILayerManagerHelper {
 public:
     // The request holds an instance of the root template and is disposed with this object.
     UILayerManagerHelper(int32_t max_depth, ResRequestPtr request);
+    ~UILayerManagerHelper();
+    UILayerManagerHelper(const UILayerManagerHelper&) = delete;
     void Dispose();
 
     inline static tessel::Ref<tessel::Transform> UIRoot;
@@ -50,10 +60,12 @@ public:
     // Draws the five depths up to this one; the lowest of them clears the depth buffer.
     void SetTopDepth(int32_t depth) { UpdateDepthCameras(depth, 5); }
     void UpdateDepthCameras(int32_t depth, int32_t n);
-    void ShowLayer(int32_t depth, bool flag); // what its cameras show and whether it takes hits, whatever is drawn
+    void ShowLayer(int32_t depth, bool flag); // hides it, or shows it while it is among the drawn ones
     bool IsLayerShow(int32_t depth);
     void SetDepthRaycast(int32_t depth, bool value); // off: clicks go through the mask
-    void RefreshBlurMask(int32_t depth);             // behind this depth; 0 takes it away
+    // Blurs what lies behind this depth, for as long as a view is open there; 0 takes away the blur that shows. There
+    // is one: of the depths that asked for it and can be seen, the latest has it.
+    void RefreshBlurMask(int32_t depth);
 
     void ChangeUIDepth(UIView* view, const std::string& ui_name, MaskType ui_mask_type, int32_t depth);
     void SetInVisibleParent(UIView* view, const std::string& uiName);
@@ -68,11 +80,22 @@ public:
     static void ShowUIBackgroundCanvas(tessel::Canvas* canvas, tessel::Raycaster* canvas_focus, bool flag);
 
 private:
+    struct BlurWish {
+        int32_t m_Depth;
+        bool m_WasOpen = false; // it may be asked for before the view opens
+    };
+    bool DrawDepths(int32_t depth, int32_t n); // false: there is no such depth
     void SetMaskAlpha(UIDepthCamera& depth_camera, MaskType mask_type);
+    bool ForgetBlur(int32_t depth);
+    void UpdateBlur(); // in every frame, too: views open and close on their own
+    void ShowBlur(int32_t depth);
+    void HideBlur();
 
     std::vector<UIDepthCamera> m_ui_camera_list;
     ResRequestPtr m_ui_root_res_request;
     tessel::Ref<AUIBlurHelper> m_blur_helper; // on the blur mask, made at its first use
+    std::vector<BlurWish> m_blur_wishes;      // the latest last
+    int32_t m_blur_depth = 0;                 // which shows the blur; 0: none
     int32_t m_depth = 0;                      // the last one asked to be on top, valid or not
 };
 

@@ -7,6 +7,8 @@
 #include "src/ui/core/ui_resolution_helper.h"
 #include "src/ui/core/ui_view.h"
 
+#include <random>
+
 using namespace tessel;
 
 namespace {
@@ -14,6 +16,7 @@ struct TracedBlur : AUIBlurHelper {
     Texture* RefreshBlurTexture() override
     {
         s_Trace += "refresh " + GetOwnerCamera()->GetTransform()->GetParent()->GetOwner()->GetName() + " ";
+        GetOwner()->Get<RawImage>()->SetEnabled(true);
         return nullptr;
     }
     void CleanRenderTexture() override { s_Trace += "clean "; }
@@ -110,9 +113,8 @@ TEST_F(UIRootTest, ScriptsOpenViewsInSeveralDepthsAndTheTopOneTakesTheTap)
     EXPECT_EQ(m_Manager->GetUICameraByDepth(3)->m_mask_texture->GetTint().a, 0); // and comes back:
     Run("root:SetTopDepth(3) root:ShowLayer(3, false)");
     EXPECT_EQ(Run("return tostring(root:IsLayerShow(3)) .. tostring(root:IsLayerShow(1))"), "falsetrue");
-    EXPECT_EQ(m_Manager->GetUICameraByDepth(3)->m_mask_texture->GetTint().a, 0.85f);
-    EXPECT_EQ(Tap(), ""); // its mask still holds the tap off, and so does that of depth 2
-    Run("root:SetDepthRaycast(3, false) root:SetDepthRaycast(2, false)");
+    EXPECT_EQ(Tap(), ""); // the mask of depth 2 holds the tap off
+    Run("root:SetDepthRaycast(2, false)");
     EXPECT_EQ(Tap(), "Map ");
 
     EXPECT_EQ(At(shop->GetOwner(), "UICanvas")->Get<Canvas>()->GetWorldCamera(), m_Manager->GetCameraByDepth(3));
@@ -122,6 +124,26 @@ TEST_F(UIRootTest, ScriptsOpenViewsInSeveralDepthsAndTheTopOneTakesTheTap)
     Run("map:SetShow(false) root:SetInVisibleParent(shop, 'Shop') "
         "for depth = 0, 3 do root:SetDepthRaycast(depth, false) end"); // nothing holds the tap off
     EXPECT_EQ(Tap(), "");
+}
+
+TEST_F(UIRootTest, OnlyDepthsThatAreShownAndDrawnTakeHits)
+{
+    int top = 0;
+    bool isShown[5] = {true, true, true, true, true};
+    m_Manager->SetTopDepth(top);
+    std::minstd_rand random;
+    for (int step = 0; step < 200; ++step) {
+        const int depth = int(random() % 5);
+        if (random() % 2)
+            m_Manager->SetTopDepth(top = depth);
+        else
+            m_Manager->ShowLayer(depth, isShown[depth] = random() % 2);
+        for (int i = 0; i < 5; ++i) {
+            const UIDepthCamera& record = *m_Manager->GetUICameraByDepth(i);
+            ASSERT_EQ(record.m_ui_focus->IsFocus, i <= top && isShown[i]) << i << ", step " << step;
+            ASSERT_EQ(record.m_mask_root_focus->GetEnabled(), i <= top && isShown[i]) << i << ", step " << step;
+        }
+    }
 }
 
 TEST_F(UIRootTest, AHiddenBackgroundIsNeitherDrawnNorHit)
@@ -171,6 +193,49 @@ TEST_F(UIRootTest, TheBlurShowsWhatLiesBelowIt)
     EXPECT_EQ(std::exchange(TracedBlur::s_Trace, ""), "refresh depth_3 clean ");
     m_Manager->RefreshBlurMask(9);
     EXPECT_EQ(TracedBlur::s_Trace, "");
+}
+
+TEST_F(UIRootTest, TheBlurComesAndGoesWithTheDialogsThatAskedForIt)
+{
+    m_Lua->SetGlobal("root", Value::From(std::shared_ptr<UILayerManagerHelper>(std::shared_ptr<void>(), &*m_Manager)));
+    for (const char* name : {"hero", "shop", "ranking"}) {
+        m_Lua->SetGlobal(name, View(name));
+        Run(std::string(name) + ":SetShow(false)");
+    }
+    Run(R"(function open(view, depth, blurs)
+               root:ChangeUIDepth(view, "", blurs and MaskType.MT_BlurMask or MaskType.MT_Default, depth)
+               root:SetTopDepth(depth)
+               view:SetShow(true)
+               if blurs then root:RefreshBlurMask(depth) end
+           end
+           function close(view, depth) view:SetShow(false) root:SetTopDepth(depth - 1) end)");
+    auto behind = [] { // which depth the player sees the blur
+        const SceneObject* mask = Scenes::Find("BlurMask");
+        if (!mask || !mask->Get<RawImage>()->GetEnabled())
+            return std::string();
+        return mask->GetTransform()->GetParent()->GetParent()->GetOwner()->GetName();
+    };
+    const std::pair<const char*, const char*> steps[] = {
+        {"open(hero, 1, true)", "depth_1"},
+        {"close(hero, 1) open(ranking, 1)", ""}, // the next window at the same place
+        {"close(ranking, 1) open(hero, 1, true) close(hero, 1) open(ranking, 2)", ""}, // or above it
+        {"close(ranking, 2) open(hero, 1, true) open(shop, 2, true)", "depth_2"},
+        {"close(shop, 2)", "depth_1"},
+        {"open(ranking, 2)", "depth_1"},
+        {"root:SetTopDepth(0)", ""}, // everything is put aside for a while
+        {"root:SetTopDepth(2)", "depth_1"},
+        {"close(ranking, 2) open(shop, 2, true) root:ShowLayer(2, false)", "depth_1"},
+        {"root:ShowLayer(2, true)", "depth_2"},
+        {"root:RefreshBlurMask(0)", "depth_1"}, // the shop needs it no more
+        {"hero:SetShow(false)", ""},
+        {"hero:SetShow(true)", "depth_1"},
+        {"root:RefreshBlurMask(0)", ""},
+    };
+    for (auto& [script, depth] : steps) {
+        Run(script);
+        Frames(1);
+        EXPECT_EQ(behind(), depth) << script;
+    }
 }
 
 TEST_F(UIRootTest, ATemplateThatLacksADepthMovesTheLaterOnesDown)
