@@ -31,7 +31,21 @@ SceneObject* NamedObject(ViewEvenIfEnded self, const std::string& name)
     return self.m_View ? self.m_View->GetGameObject(name) : nullptr;
 }
 
+struct TableOrNone {
+    tessel::Script m_Table;
+};
+
 } // namespace
+
+template <>
+inline constexpr tessel::Form tessel::kForm<TableOrNone> = Word("table");
+template <>
+struct tessel::Pass<TableOrNone> {
+    static bool Read(Stack& s, int i, TableOrNone& to)
+    {
+        return Pass<Script>::Read(s, i, to.m_Table) && (!to.m_Table || to.m_Table->Kind() == ScriptKind::Table);
+    }
+};
 
 template <>
 inline constexpr tessel::Form tessel::kForm<ViewEvenIfEnded> = Word("UIView");
@@ -75,14 +89,15 @@ void UIView::CreateObjectTable()
 
 void UIView::SetShow(bool b_show, const tessel::Script& ui_table)
 {
-    if (std::exchange(m_is_show, b_show) == b_show)
-        return;
+    const bool was_shown = std::exchange(m_is_show, b_show);
     if (b_show) {
         SetActive(GetOwner(), true);
+        if (was_shown || !m_is_show) // whoever was woken may have hidden it again
+            return;
         if (!m_ui_script && ui_table && ui_table->Kind() == tessel::ScriptKind::Table)
             m_ui_script = ui_table;
         AddUIInputListeners();
-    } else {
+    } else if (was_shown || GetOwner()->GetActive()) { // a new view is visible before anybody has shown it
         RemoveUIInputListeners();
         SetActive(GetOwner(), false);
     }
@@ -196,6 +211,8 @@ void DescribeUIView()
         .Method(
             "GetUIComponent", +[](UIView& self, const std::string& type,
                                   const std::string& name) { return self.GetUIComponent(type, name); })
-        .Method("AddGuideClick", &UIView::AddGuideClick)
+        .Method(
+            "AddGuideClick",
+            +[](UIView& self, SceneObject* go, const TableOrNone& ui) { self.AddGuideClick(go, ui.m_Table); })
         .Method("RemoveGuideClick", &UIView::RemoveGuideClick);
 }

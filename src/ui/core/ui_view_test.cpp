@@ -54,6 +54,32 @@ TEST_F(UIViewTest, ATapPlaysTheSoundAndCallsTheScriptWithItsTableAndTheObject)
     EXPECT_EQ(TakeComplaints(), " CreateObjectTable Contains Same Key -> Buy <-  , Please Check!\n");
 }
 
+TEST_F(UIViewTest, AViewIsBroughtIntoTheAskedStateWhoeverChangedItBefore)
+{
+    SceneObject* object = m_View->GetOwner();
+    m_View->SetShow(false); // a new one is visible
+    EXPECT_FALSE(object->GetActive());
+    m_View->SetShow(true, Table("shop"));
+    UIView::SetActive(object, false);
+    m_View->SetShow(true);
+    EXPECT_EQ(Tap(), "sound buy Buy "); // and bound once
+    m_View->SetShow(false);
+    UIView::SetActive(object, true);
+    EXPECT_EQ(Tap(), "");
+    m_View->SetShow(false);
+    EXPECT_FALSE(object->GetActive());
+
+    struct Shy : Component { // hides its view as soon as it is shown
+        void OnEnable() override { GetOwner()->Get<UIView>()->SetShow(false); }
+    };
+    object->Add<Shy>();
+    m_View->SetShow(true);
+    EXPECT_FALSE(object->GetActive());
+    object->Get<Shy>()->SetEnabled(false);
+    UIView::SetActive(object, true);
+    EXPECT_EQ(Tap(), "");
+}
+
 TEST_F(UIViewTest, APressedButtonShrinksTowardsItsCentreAndComesBackExactly)
 {
     m_View->SetShow(true, Table("shop"));
@@ -112,6 +138,11 @@ TEST_F(UIViewTest, TheGuideRunsFirstAndIsGoneAfterItsEnd)
     m_View->SetShow(false);
     m_View->SetShow(true);
     EXPECT_EQ(Tap(), "sound buy Buy ");
+
+    m_Lua->SetGlobal("view", m_View);
+    m_Lua->SetGlobal("buy", m_Buy);
+    EXPECT_EQ(Run("return select(2, pcall(view.AddGuideClick, view, buy, print))"),
+              "test:1: UIView.AddGuideClick does not take (SceneObject, function); it takes (SceneObject, table)");
 }
 
 TEST_F(UIViewTest, AScriptMayCloseOrReopenItsViewInAClick)
