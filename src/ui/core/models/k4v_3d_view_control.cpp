@@ -58,11 +58,16 @@ void K4V3DViewControl::Init(float limitRotateAngle, const tessel::SceneObject* c
     LogWrapper::LogInfo("[K4V3DViewControl][InitCamParams]CamCtrl.CamTrans.localPosition:", Value::From(camera),
                         ", CamCtrl.TargetTrans.localPosition", Value::From(target));
     TurnCamera(0);
+    LimitRotation(limitRotateAngle);
+    m_cur_rotate = 0;
+}
+
+void K4V3DViewControl::LimitRotation(float limitRotateAngle)
+{
     // Camera and model share the turn: of the limit's half, the camera gets its part.
     const float share =
         std::abs(UI3DParam::rotateSpeed) / (std::abs(UI3DParam::modleRotateSpeed) + std::abs(UI3DParam::rotateSpeed));
     m_final_limit_angle = std::abs(limitRotateAngle + 1) > 0.01f ? limitRotateAngle * 0.5f * share : -1;
-    m_cur_rotate = 0;
 }
 
 void K4V3DViewControl::TurnCamera(float degrees) // around the centre, at its distance and pitch

@@ -25,7 +25,6 @@ public:
     tessel::Quat OrigLookAt() const { return m_quatOrigLookat; } // of the camera node, as the template placed it
     tessel::Camera* GetModelCam() const { return ModelCam.Get(); }
     bool IsWhole() const { return CamTrans && TargetTrans && ModelCam; } // else its template is of no use
-    bool IsShown() const { return ModelCam->GetOwner()->GetActive(); }
 
     tessel::Ref<tessel::Transform> CamTrans, TargetTrans;
     tessel::Ref<tessel::Camera> ModelCam;
@@ -38,10 +37,12 @@ private:
 
 class K4V3DViewControl : public tessel::Component {
 public:
-    void Init(float limitRotateAngle, const tessel::SceneObject* camPfb, float max_fov);        // limit -1: none
+    void Init(float limitRotateAngle, const tessel::SceneObject* camPfb, float max_fov);
+    void LimitRotation(float limitRotateAngle); // to each side half of it; -1: no limit
     static float MaxFovToTesselFov(float max_fov, float /*w*/, float /*h*/) { return max_fov; } // both are vertical
     void Show();
     void Hide();
+    bool IsShown() const { return m_is_show; }
     void OnFrame() override;
 
     void RotatePlayer(tessel::Vec2 delta);

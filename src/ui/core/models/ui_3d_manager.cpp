@@ -11,13 +11,20 @@ constexpr int MaxUIModuleCount = 3;
 constexpr const char* UI3DModulePath = "UI3DModule.prefab";
 } // namespace
 
+bool UI3DManager::IsInit() const
+{
+    return is_init && m_ui_3d_root && m_ui_3d_root->GetParent() == UILayerManagerHelper::UIRoot.Get();
+}
+
 void UI3DManager::Init()
 {
     ProgressLine::Log("UI3DManager.OnInit，一个lua state世界只会打印一次");
     RemoveAllUI3DModules(); // what a root that has ended left behind
-    if (!m_ui_3d_root)
+    tessel::Transform* ui = UILayerManagerHelper::UIRoot.Get();
+    if (!m_ui_3d_root || m_ui_3d_root->GetParent() != ui) {
         m_ui_3d_root = (new tessel::SceneObject("UI3DModules"))->GetTransform();
-    UI3DModule::PutBelow(*m_ui_3d_root, UILayerManagerHelper::UIRoot.Get());
+        UI3DModule::PutBelow(*m_ui_3d_root, ui);
+    }
     for (int32_t index = 0; index < MaxUIModuleCount; ++index) {
         tessel::SceneObject* object = UIHelper::GetGameObject(UI3DModulePath);
         auto* module = object ? object->Get<UI3DModule>() : nullptr;
@@ -71,13 +78,15 @@ void UI3DManager::Show(UI3DModule* module)
 void UI3DManager::Hide(UI3DModule* module)
 {
     std::erase(m_3d_module_show_list, module);
+    ModifyUI3DMoudle();
 }
 
 void UI3DManager::ModifyUI3DMoudle()
 {
     std::erase_if(m_3d_module_show_list, [](auto& module) { return !module; });
-    for (auto& module : m_3d_module_show_list)
-        module->SetOnTop(module == m_3d_module_show_list.back());
+    for (auto& module : Modules(m_3d_module_show_list)) // what is switched on may show or hide others
+        if (module)
+            module->SetOnTop(!m_3d_module_show_list.empty() && module == m_3d_module_show_list.back());
 }
 
 void UI3DManager::RemoveAllUI3DModules()
@@ -86,5 +95,7 @@ void UI3DManager::RemoveAllUI3DModules()
     for (auto& module : std::exchange(m_3d_module_pool, {}))
         UIHelper::DestroyGameObject(module.Get());
     m_all.clear();
-    m_3d_module_show_list.clear();
+    for (auto& module : std::exchange(m_3d_module_show_list, {}))
+        if (module)
+            module->Hide();
 }

@@ -7,13 +7,13 @@
 
 class UI3DManager : public BaseUtil::ASingleton<UI3DManager> {
 public:
-    bool IsInit() const { return is_init && m_ui_3d_root; } // the modules end with the root of the UI
+    bool IsInit() const; // the modules belong to the root of the UI: a new one gets new ones
     void Init();
     UI3DModule* CreateUI3DModule(const std::string& ui_name); // none when all are lent
     void Release(UI3DModule* module);
     void Show(UI3DModule* module);
-    void Hide(UI3DModule* module); // the one below gets its camera back at the next Show or Release
-    void RemoveAllUI3DModules();   // lent ones stay until they are released
+    void Hide(UI3DModule* module);
+    void RemoveAllUI3DModules(); // lent ones are hidden, and stay until they are released
 
 private:
     friend class BaseUtil::NonPublicCtor<UI3DManager>;

@@ -22,10 +22,14 @@ void UI3DModule::Init(const std::string& _3d_model_prefab_path, std::optional<fl
     m_params->m_LimitRotateAngle = limitRotateAngle.value_or(-1);
     Release3DModel();
     m_model = _3d_model_prefab_path.empty() ? nullptr : UIHelper::GetGameObject(_3d_model_prefab_path);
-    if (m_model)
-        PutBelow(*m_model->GetTransform(), m_model_parent.Get());
-    else
-        LogWrapper::LogError("UI3DModuleBase Init3DModel error:" + _3d_model_prefab_path);
+    if (!m_model)
+        return LogWrapper::LogError("UI3DModuleBase Init3DModel error:" + _3d_model_prefab_path);
+    PutBelow(*m_model->GetTransform(), m_model_parent.Get());
+    K4V3DViewControl* control = GetK4V3DViewControl();
+    const bool isShown = control && control->IsShown();
+    Show3DModel(isShown);
+    if (isShown)
+        control->LimitRotation(m_params->m_LimitRotateAngle);
 }
 
 void UI3DModule::Show(const std::string& camPfbPath, float max_fov, tessel::Graphic* ui_operation_graphic,
@@ -51,14 +55,13 @@ void UI3DModule::Show(const std::string& camPfbPath, float max_fov, tessel::Grap
     PutBelow(*anchor, rect);
     auto* image = anchor->GetOwner()->Get<EmptyImage>();
 
-    SetReceivers(false); // of the graphic that it was shown over before
+    UnregisterCallback(); // of the graphic that it was shown over before
     m_ui_component = ui_operation_graphic->GetOwner()->Get<UIComponentFor3D>();
+    m_CanUpDown = isCanUpDown.value_or(true);
+    m_CanScale = isCanScale.value_or(true);
+    m_CanRot = isCanRot.value_or(true);
     if (m_ui_component) {
         control->m_2d_graphic = image ? image : anchor->GetOwner()->Add<EmptyImage>();
-        m_ui_component->CanUpDown(isCanUpDown.value_or(true));
-        m_ui_component->CanScale(isCanScale.value_or(true));
-        m_ui_component->CanRot(isCanRot.value_or(true));
-        SetReceivers(true);
         LogWrapper::LogDebug(GetOwner()->GetName() + "_SetViewCtrlListeners");
     } else {
         LogWrapper::LogError("UI3DModuleBase._SetViewCtrlListeners ui_component_for_3d is null");
@@ -80,6 +83,7 @@ void UI3DModule::Hide()
     if (K4V3DViewControl* control = GetK4V3DViewControl())
         control->Hide();
     Show3DModel(false);
+    UnregisterCallback();
     if (auto* manager = UI3DManager::Instance())
         manager->Hide(this);
     LogWrapper::LogDebug("[ui] UI3DModule Hide ", ModuleIndex, UIControllerName);
@@ -88,7 +92,6 @@ void UI3DModule::Hide()
 void UI3DModule::Release()
 {
     Hide();
-    SetReceivers(false);
     m_ui_component = nullptr;
     Release3DModel();
     if (auto* manager = UI3DManager::Instance())
@@ -102,29 +105,39 @@ void UI3DModuleBase::SetDepth(int32_t uibaseDepth, int32_t offsetDepth)
         control->m_3d_camera->SetDepth(static_cast<float>(uibaseDepth) * 10 + 5 + static_cast<float>(offsetDepth));
 }
 
-void UI3DModule::SetReceivers(bool set)
+void UI3DModule::SetOnTop(bool isOnTop)
 {
-    if (!m_ui_component)
+    K4V3DViewControl* control = GetK4V3DViewControl();
+    if (!control || !control->CamCtrl || !control->CamCtrl->IsWhole())
         return;
-    K4V3DViewControl* control = set ? GetK4V3DViewControl() : nullptr;
-    m_ui_component->onDrag = nullptr;
-    m_ui_component->onPlayerScale = m_ui_component->onPlayerUpDown = nullptr;
-    if (!control)
+    isOnTop ? control->CamCtrl->Show() : control->CamCtrl->Hide();
+    isOnTop ? RegisterCallback() : UnregisterCallback();
+}
+
+void UI3DModule::RegisterCallback()
+{
+    K4V3DViewControl* control = GetK4V3DViewControl();
+    if (!m_ui_component || !control)
         return;
+    m_ui_component->CanUpDown(m_CanUpDown);
+    m_ui_component->CanScale(m_CanScale);
+    m_ui_component->CanRot(m_CanRot);
     m_ui_component->onDrag = {control, &K4V3DViewControl::RotatePlayer};
     m_ui_component->onPlayerScale = {control, &K4V3DViewControl::ScalePlayer};
     m_ui_component->onPlayerUpDown = {control, &K4V3DViewControl::HandlePlayerUpDown};
+    m_ui_component->m_isCanOperation = true;
+    if (control->m_2d_graphic) // another module that was shown here has put it away
+        control->m_2d_graphic->GetOwner()->SetActive(true);
 }
 
-void UI3DModule::SetOnTop(bool isOnTop)
+void UI3DModule::UnregisterCallback()
 {
-    if (m_ui_component)
-        m_ui_component->m_isCanOperation = isOnTop;
-    K4V3DViewControl* control = GetK4V3DViewControl();
-    if (!control || !control->CamCtrl || !control->CamCtrl->IsWhole() || control->CamCtrl->IsShown() == isOnTop)
+    using Drag = decltype(UIComponentFor3D::onDrag);
+    if (!m_ui_component || !(m_ui_component->onDrag == Drag(GetK4V3DViewControl(), &K4V3DViewControl::RotatePlayer)))
         return;
-    isOnTop ? control->CamCtrl->Show() : control->CamCtrl->Hide();
-    SetReceivers(isOnTop);
+    m_ui_component->onDrag = nullptr;
+    m_ui_component->onPlayerScale = m_ui_component->onPlayerUpDown = nullptr;
+    m_ui_component->m_isCanOperation = false;
 }
 
 void UI3DModule::Show3DModel(bool flag)

@@ -40,12 +40,15 @@ public:
 private:
     friend class UI3DManager;
     static void PutBelow(tessel::Transform& transform, tessel::Transform* parent); // at its origin
-    void SetOnTop(bool isOnTop);
-    void SetReceivers(bool set);
+
+    void SetOnTop(bool isOnTop); // only then it is drawn and takes input
+    void RegisterCallback();
+    void UnregisterCallback(); // unless another module has taken the graphic over
     void Show3DModel(bool flag);
     void Release3DModel();
 
     tessel::Ref<tessel::SceneObject> m_model;
+    bool m_CanUpDown = true, m_CanScale = true, m_CanRot = true;
 };
 
 void DescribeUI3DModule();

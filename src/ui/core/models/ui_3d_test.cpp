@@ -5,6 +5,8 @@
 #include "src/ui/core/ui_helper.h"
 #include "src/ui/core/ui_layer_manager_helper.h"
 
+#include <random>
+
 using namespace tessel;
 
 class UI3DTest : public UiCoreTest {
@@ -62,10 +64,9 @@ TEST_F(UI3DTest, OnlyTheLatestShownModuleIsDrawnAndTakesInput)
     SceneObject* hero = At(second->GetOwner(), "Model/Hero");
     EXPECT_EQ(At(hero, "Head")->GetLayer(), LayerByName("UI3DModule1"));
     second->Hide();
-    EXPECT_FALSE(IsDrawn(first)); // until something is shown or released
-    EXPECT_EQ(hero->GetLayer(), LayerByName("UIInvisible"));
-    second->Release();
     EXPECT_TRUE(IsDrawn(first) && TakesInput(0));
+    EXPECT_FALSE(IsDrawn(second) || TakesInput(1));
+    EXPECT_EQ(hero->GetLayer(), LayerByName("UIInvisible"));
     Frames(1);
     EXPECT_EQ(Scenes::Find("Cam"), nullptr); // only its places were needed
 
@@ -74,10 +75,106 @@ TEST_F(UI3DTest, OnlyTheLatestShownModuleIsDrawnAndTakesInput)
     EXPECT_TRUE(m_Graphics[1]->GetOwner()->Get<UIComponentFor3D>()->onDrag);
 }
 
+TEST_F(UI3DTest, InWhateverOrderModulesComeAndGoTheLatestShownOneIsDrawnAndTurned)
+{
+    struct Lent {
+        UI3DModule* m_Module;
+        int m_Graphic = -1; // hidden
+    };
+    std::vector<Lent> lent;
+    std::vector<UI3DModule*> shown;
+    std::minstd_rand random;
+    for (int step = 0; step < 500; ++step) {
+        const int choice = int(random() % 7), graphic = int(random() % 2);
+        if (lent.empty() || (choice == 0 && lent.size() < 3)) {
+            lent.push_back({Borrow()});
+            lent.back().m_Module->Init("hero.prefab", {});
+        }
+        const size_t place = random() % lent.size();
+        Lent& one = lent[place];
+        if (choice < 4) {
+            one.m_Module->Show("hero_cam.prefab", 30, m_Graphics[one.m_Graphic = graphic], 3);
+            if (std::ranges::count(shown, one.m_Module) == 0)
+                shown.push_back(one.m_Module);
+        } else if (choice == 4) {
+            one.m_Module->Init("hero.prefab", 100);
+        } else {
+            choice == 5 ? one.m_Module->Hide() : one.m_Module->Release();
+            one.m_Graphic = -1;
+            std::erase(shown, one.m_Module);
+            if (choice == 6)
+                lent.erase(lent.begin() + long(place));
+        }
+        if (step % 10 == 0)
+            Frames(1);
+        const UIComponentFor3D* input = nullptr;
+        for (const Lent& each : lent) {
+            const bool isOnTop = !shown.empty() && each.m_Module == shown.back();
+            ASSERT_EQ(IsDrawn(each.m_Module), isOnTop) << step;
+            const Transform* models = each.m_Module->m_model_parent.Get();
+            ASSERT_EQ(models->Child(models->ChildCount() - 1)->GetOwner()->GetLayer(),
+                      LayerByName(each.m_Graphic < 0 ? "UIInvisible" : each.m_Module->m_strNameKey))
+                << step;
+            if (!isOnTop)
+                continue;
+            K4V3DViewControl* control = each.m_Module->GetK4V3DViewControl();
+            ASSERT_TRUE(control->m_2d_graphic->IsRunning()) << step;
+            input = m_Graphics[each.m_Graphic]->GetOwner()->Get<UIComponentFor3D>();
+            ASSERT_TRUE(input->onDrag == decltype(input->onDrag)(control, &K4V3DViewControl::RotatePlayer)) << step;
+        }
+        for (EmptyImage* area : m_Graphics) {
+            auto* each = area->GetOwner()->Get<UIComponentFor3D>();
+            ASSERT_EQ(each->m_isCanOperation, each == input) << step;
+        }
+    }
+}
+
+// Two heroes in one place: the old one goes when the new one is there.
+TEST_F(UI3DTest, ModulesOverOneGraphicLeaveEachOtherAlone)
+{
+    auto turnedByDrag = [this](UI3DModule* module) {
+        const Vec3 before = Eye(module);
+        PointerPlayer::Drag({700, 540}, {740, 540}); // beside the other graphic
+        return Eye(module) != before;
+    };
+    UI3DModule *old = ShowHero(), *fresh = ShowHero();
+    fresh->Show("hero_cam.prefab", 30, m_Graphics[0], 3);
+    EXPECT_TRUE(turnedByDrag(fresh));
+    EXPECT_FALSE(turnedByDrag(old));
+    old->Release();
+    EXPECT_TRUE(turnedByDrag(fresh));
+    EXPECT_TRUE(fresh->GetK4V3DViewControl()->m_2d_graphic->IsRunning());
+
+    UI3DModule* still = Borrow();
+    still->Init("hero.prefab", {});
+    still->Show("hero_cam.prefab", 30, m_Graphics[0], 3, true, true, false);
+    EXPECT_FALSE(turnedByDrag(still));
+    still->Hide();
+    EXPECT_TRUE(turnedByDrag(fresh)); // as it was shown
+    EXPECT_TRUE(fresh->GetK4V3DViewControl()->m_2d_graphic->IsRunning());
+    fresh->Hide();
+    EXPECT_FALSE(turnedByDrag(fresh));
+}
+
+TEST_F(UI3DTest, AShownModuleShowsItsNewModelWithinTheNewLimit)
+{
+    UI3DModule* module = ShowHero();
+    module->Init("hero.prefab", 100);
+    EXPECT_EQ(module->m_model_parent->Child(module->m_model_parent->ChildCount() - 1)->GetOwner()->GetLayer(),
+              LayerByName("UI3DModule0"));
+    module->GetK4V3DViewControl()->RotatePlayer({200, 0});
+    EXPECT_NEAR(std::abs(SignedAngle({0, -4}, {Eye(module).x, Eye(module).z})), 35, 0.01f);
+    module->Hide();
+    module->Init("hero.prefab", {});
+    Frames(1);
+    EXPECT_EQ(module->m_model_parent->Child(0)->GetOwner()->GetLayer(), LayerByName("UIInvisible"));
+}
+
 TEST_F(UI3DTest, AfterATeardownALateReleaseEndsItsModule)
 {
     Ref<UI3DModule> old = ShowHero();
     UIHelper::RemoveAllUI3DModules();
+    EXPECT_FALSE(IsDrawn(old.Get()) || TakesInput(0));
     UI3DModule* fresh = ShowHero(1);
     EXPECT_EQ(fresh->ModuleIndex, 0);
     old->Release();
@@ -91,13 +188,19 @@ TEST_F(UI3DTest, AfterATeardownALateReleaseEndsItsModule)
 
 TEST_F(UI3DTest, ANewRootOfTheUIGetsNewModules) // scripts that start anew make one
 {
-    for (int start = 0; start < 2; ++start) {
-        UILayerManagerHelper root(5, Sync("GlobalUIRoot.prefab", LoadType::SceneObject));
-        for (int i = 0; i < 3; ++i)
-            ASSERT_TRUE(Borrow()) << start;
-        root.Dispose();
-        Frames(1);
+    std::optional<UILayerManagerHelper> root;
+    for (int start = 0; start < 3; ++start) {
+        if (root)
+            root->Dispose(); // ends with the frame
+        root.emplace(5, Sync("GlobalUIRoot.prefab", LoadType::SceneObject));
+        const Ref<UI3DModule> modules[] = {Borrow(), Borrow(), Borrow()};
+        Frames(start == 1 ? 0 : 1);
+        for (auto& module : modules) {
+            ASSERT_TRUE(module) << start;
+            EXPECT_TRUE(module->GetTransform()->IsChildOf(UILayerManagerHelper::UIRoot.Get())) << start;
+        }
     }
+    root->Dispose();
 }
 
 TEST_F(UI3DTest, DragsTurnTheCameraAroundTheModelWithinItsLimit)
