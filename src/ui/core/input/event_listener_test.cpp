@@ -121,6 +121,35 @@ TEST_F(ListenerTest, APressThatIsHeldIsALongPressAndNoClick)
     EXPECT_EQ(TakeTrace(), "");
 }
 
+TEST_F(ListenerTest, ALongPressEndsOnceWhateverBecomesOfItsObject)
+{
+    auto* press = UILongPressTriggerListener::Get(Box("a"));
+    SceneObject* box = press->GetOwner();
+    press->onLongPress = Write("long");
+    press->onLongPressEnd = Write("end");
+    auto hide = [=](SceneObject* go) { go->SetActive(false); };
+    auto hold = [&] { PointerPlayer::Play({{0, 0, m_Middle}, {0.6f, 0, m_Middle}}); };
+    auto lift = [&] {
+        PointerPlayer::Play({{0, 0, {}}});
+        box->SetActive(true);
+        return TakeTrace();
+    };
+    press->onLongPress.Add(hide);
+    hold();
+    EXPECT_EQ(lift(), "a.long a.end ");
+    press->onLongPress = Write("long");
+    hold();
+    PointerPlayer::Play({{0, 0, Vec2(10, 10)}}); // beside it
+    hide(box);
+    box->SetActive(true);
+    EXPECT_EQ(lift(), "a.long a.end ");
+    PointerPlayer::Play({{0, 0, m_Middle}, {0.6f, 1, m_Middle}, {0.7f, 0, {}}, {0.7f, 1, {}}}); // a second finger
+    EXPECT_EQ(lift(), "a.long a.end ");
+    hold();
+    DestroyNow(box);
+    EXPECT_EQ(TakeTrace(), "a.long a.end ");
+}
+
 TEST_F(ListenerTest, AnOverlayHandsClicksToTheTwoFrontMostBelowIt)
 {
     for (const char* name : {"a", "b", "c"})

@@ -27,16 +27,28 @@ void UILongPressTriggerListener::OnPointer(PointerKind kind, const tessel::Point
     if (kind == PointerKind::Down) {
         m_IsLongPress = false;
         mPressStartedTime = tessel::Time::Now();
-    } else if (kind == PointerKind::Up && m_IsLongPress) {
-        onLongPressEnd(GetOwner());
     }
+    if (kind != PointerKind::Exit) // another finger ends it, too
+        EndLongPress();
+}
+
+void UILongPressTriggerListener::OnDisable() // nothing tells a hidden object that the finger goes
+{
+    mIsPointerDown = false;
+    EndLongPress();
+}
+
+void UILongPressTriggerListener::EndLongPress()
+{
+    if (std::exchange(m_AwaitsEnd, false))
+        onLongPressEnd(GetOwner());
 }
 
 void UILongPressTriggerListener::OnFrame()
 {
     if (!mIsPointerDown || m_IsLongPress || tessel::Time::Now() - mPressStartedTime <= _longPressThreshold)
         return;
-    m_IsLongPress = true;
+    m_IsLongPress = m_AwaitsEnd = true;
     onLongPress(GetOwner());
 }
 

@@ -16,10 +16,13 @@ public:
     void OnPointer(tessel::PointerKind kind, const tessel::PointerData& event) override;
     void OnFrame() override;
     void OnFocus(bool focused) override { onApplicationFocus(focused); }
-    void OnDisable() override { mIsPointerDown = false; } // nothing tells a hidden object of the end of its press
+    void OnDisable() override;
 
 private:
+    void EndLongPress();
+
     bool mIsPointerDown = false, m_IsLongPress = false;
+    bool m_AwaitsEnd = false; // also while the finger is beside the object
     double mPressStartedTime = 0;
 };
 
