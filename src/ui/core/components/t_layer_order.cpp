@@ -8,17 +8,16 @@ namespace {
 constexpr int kLastOpaqueQueue = 2500;
 } // namespace
 
-int TLayerOrderManager::TakeSlot(int32_t layer, int32_t materialId, std::vector<std::shared_ptr<Slot>>& taken)
+int TLayerOrderManager::TakeSlot(int32_t layer, int32_t materialId, std::vector<Slot>& taken)
 {
     Pool& pool = m_LayerOrdersPools[layer];
     for (int s = 0; s < SORTED_ORDER_POOL_MAXCOUNT; ++s) {
-        if (!pool[s])
-            pool[s] = std::make_shared<Slot>();
-        if (pool[s]->materialID != 0 && pool[s]->materialID != materialId)
+        Slot slot = pool[s].lock();
+        if (!slot)
+            pool[s] = slot = std::make_shared<const int32_t>(materialId);
+        if (*slot != materialId)
             continue;
-        pool[s]->materialID = materialId;
-        ++pool[s]->refcount;
-        taken.push_back(pool[s]);
+        taken.push_back(std::move(slot));
         return s;
     }
     return -1;
@@ -48,15 +47,15 @@ void TLayerOrderComponent::InitLayerOrderData()
 
 void TLayerOrderComponent::Sorted()
 {
+    m_Taken.clear();
     if (!tessel::SortingLayers::IsValid(m_SortingLayerID))
         return;
-    auto& taken = m_Taken.emplace_back();
     for (size_t k = 0; k < m_SortedData.size(); ++k) {
         auto& [material, renderer] = m_SortedData[k];
         if (!material || !renderer)
             continue;
         renderer->SetSortingLayer(m_SortingLayerID);
-        const int slot = TLayerOrderManager::TakeSlot(m_SortingLayerID, material->Id(), taken);
+        const int slot = TLayerOrderManager::TakeSlot(m_SortingLayerID, material->Id(), m_Taken);
         if (slot >= 0)
             renderer->SetSortingOrder(1 + TLayerOrderManager::SORTED_ORDER_ITEM_MAXCOUNT * static_cast<int>(k) + slot);
     }
@@ -64,12 +63,7 @@ void TLayerOrderComponent::Sorted()
 
 void TLayerOrderComponent::ClearSortedState()
 {
-    if (!m_Taken.empty()) {
-        for (auto& slot : m_Taken.back())
-            if (--slot->refcount == 0)
-                slot->materialID = 0;
-        m_Taken.pop_back();
-    }
+    m_Taken.clear();
     for (auto& [material, renderer] : m_SortedData)
         if (material && renderer) {
             renderer->SetSortingOrder(0);

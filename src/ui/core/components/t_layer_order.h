@@ -21,21 +21,18 @@ public:
 
     void InitLayerOrderData(); // collects them, inactive ones too, by the render queues of their materials
     void Sorted();
-    void ClearSortedState(); // gives the slots of the latest sorting back; the renderers return to layer 0, order 0
+    void ClearSortedState(); // gives its slots back; the renderers return to layer 0, order 0
 
     void OnEnable() override { Sorted(); }
     void OnDisable() override { ClearSortedState(); }
 
 private:
     friend struct TLayerOrderManager;
-    struct Slot {
-        int32_t materialID = 0; // 0: free
-        int32_t refcount = 0;
-    };
+    using Slot = std::shared_ptr<const int32_t>; // the material's id; free when nobody holds it
 
     int32_t m_SortingLayerID = 0;
     std::vector<RenderSortedData> m_SortedData;
-    std::vector<std::vector<std::shared_ptr<Slot>>> m_Taken; // by each sorting that was not given back
+    std::vector<Slot> m_Taken; // one for each renderer that got an order
 };
 
 struct TLayerOrderManager {
@@ -47,9 +44,8 @@ struct TLayerOrderManager {
 private:
     friend class TLayerOrderComponent;
     using Slot = TLayerOrderComponent::Slot;
-    using Pool = std::array<std::shared_ptr<Slot>, SORTED_ORDER_POOL_MAXCOUNT>;
-    static int TakeSlot(int32_t layer, int32_t materialId,
-                        std::vector<std::shared_ptr<Slot>>& taken); // -1: all are held
+    using Pool = std::array<std::weak_ptr<const int32_t>, SORTED_ORDER_POOL_MAXCOUNT>;
+    static int TakeSlot(int32_t layer, int32_t materialId, std::vector<Slot>& taken); // -1: others hold all
 
     inline static std::map<int32_t, Pool> m_LayerOrdersPools; // by sorting layer
 };

@@ -74,12 +74,8 @@ TEST_F(SortingTest, SlotsComeBackWhateverChangedMeanwhile)
     }
 }
 
-TEST_F(SortingTest, TwoSortingsNeedTwoResets)
+TEST_F(SortingTest, AHiddenOrEndedEffectHoldsNoSlotHoweverOftenItWasSorted)
 {
-    auto* effect = new SceneObject;
-    Draw(effect, m_A);
-    TLayerOrderComponent* sorter = Sorter(effect);
-    sorter->Sorted();
     auto orderOfNext = [] {
         auto* next = new SceneObject;
         Renderer* renderer = Draw(next, Transparent(3000));
@@ -88,11 +84,22 @@ TEST_F(SortingTest, TwoSortingsNeedTwoResets)
         DestroyNow(next);
         return order;
     };
-    sorter->ClearSortedState();
-    EXPECT_EQ(orderOfNext(), 2); // A still holds slot 0
-    sorter->ClearSortedState();
-    EXPECT_EQ(orderOfNext(), 1);
+    auto* effect = new SceneObject;
+    Draw(effect, m_A);
+    TLayerOrderComponent* sorter = Sorter(effect);
     sorter->Sorted();
+    EXPECT_EQ(orderOfNext(), 2); // A holds slot 0
+    effect->SetActive(false);
+    EXPECT_EQ(orderOfNext(), 1);
+    sorter->Sorted(); // while it is hidden
+    EXPECT_EQ(orderOfNext(), 2);
+    DestroyNow(effect);
+    Frames(1);
+    EXPECT_EQ(orderOfNext(), 1);
+
+    auto* other = new SceneObject;
+    Draw(other, m_A);
+    Sorter(other);
     TLayerOrderManager::ClearAll();
     EXPECT_EQ(orderOfNext(), 1);
 }
