@@ -59,6 +59,7 @@ void ATransitionComponent::PlayEnterAnimation(bool playing)
     if (!state)
         return;
     LogMoment("++++++++++++++++++++++++++进场动画播放开始, ");
+    m_Animation->SetEnabled(true); // it rests since the last entrance, unless the view left with an animation
     m_Animation->Play(m_ClipName);
     m_PlayState = playing ? PlayState::Stage1 : PlayState::Pause;
     state->m_Speed = playing ? 1 : 0;

@@ -44,6 +44,12 @@ TEST_F(UiComponentsTest, AViewEntersAndLeavesInTwoPartsOfOneClip)
     EXPECT_FLOAT_EQ(state->m_Time, 14.0f / 30); // exactly at the split
     EXPECT_FALSE(player->GetEnabled());
 
+    transition->PlayEnterAnimation(true); // the view was closed without an exit
+    Wait(0.3f);
+    EXPECT_NEAR(state->m_Time, 0.3f, 0.06f);
+    Wait(0.3f);
+    EXPECT_FLOAT_EQ(state->m_Time, 14.0f / 30);
+
     transition->PlayLeaveAnimation(true);
     Engine::RunFrame(0.05f);
     EXPECT_FLOAT_EQ(state->m_Time, 14.0f / 30);
