@@ -21,13 +21,13 @@ function ResolutionManager.GeFullScreenAnchorInfo()
     return Vector4.New(0, 0, 1, 1)
 end
 
-local function cover_the_notch()
+-- The client calls this when the screen has another size or its notch is elsewhere; then it tells all panels.
+function ResolutionManager.CalculateBlack()
     local safe = ResolutionManager.GeAnchorInfo()
     sides:GetRTOfLeftBlackImage().AnchorMax = Vector2.New(safe.x, 1)
     sides:GetRTOfRightBlackImage().AnchorMin = Vector2.New(safe.z, 0)
     sides:GetRTOfBottomBlackImage().AnchorMax = Vector2.New(1, safe.y)
     sides:GetRTOfTopBlackImage().AnchorMin = Vector2.New(0, safe.w)
-    UIHelper.InvokeBangWidthChangeListeners(-1)
 end
 
 -- Opens "<name>.prefab" above all open screens. Its view calls <button>OnClick of `script`. `mask`: a MaskType.
@@ -64,5 +64,6 @@ function screens.dispose()
     loader:Dispose()
 end
 
-cover_the_notch()
+ResolutionManager.CalculateBlack()
+UIHelper.InvokeBangWidthChangeListeners(-1)
 return screens

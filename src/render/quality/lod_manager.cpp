@@ -167,6 +167,11 @@ Routine LODManager::ResolutionChangeTask()
 {
     co_await NextFrame();
     LogWrapper::LogInfo("Android ResolutionChanged:", Screen::GetWidth(), ",", Screen::GetHeight());
+    TellOfScreen();
+}
+
+void LODManager::TellOfScreen()
+{
     try {
         ScreenSizeChanged();
     } catch (const ScriptError&) { // the panels need the news all the same
@@ -202,6 +207,11 @@ void LODManager::OnFrame()
 {
     if (ResolutionChanged.exchange(false))
         SetResolution();
+    // A phone that is turned round keeps its size, so the platform tells nothing; but its notch is on the other side.
+    const Vec2 size(Screen::GetWidth(), Screen::GetHeight());
+    const Rect safe = Screen::GetSafeArea(), before = std::exchange(m_SafeArea, safe);
+    if (std::exchange(m_ScreenSize, size) == size && before != safe)
+        TellOfScreen();
 }
 
 void LODManager::OnGui()

@@ -43,6 +43,7 @@ private:
     static void OnCheckScreenLayout();
     void SegGlobalLODState();
     tessel::Routine ResolutionChangeTask();
+    void TellOfScreen(); // the scripts, then the panels
     void ScreenSizeChanged();
 
     std::shared_ptr<ResRequest> m_SettingAsset;
@@ -50,6 +51,8 @@ private:
     std::vector<tessel::Ref<LODController>> m_LODControllers;
     float m_PerformanceScore = 0, m_TestSeconds = 0;
     std::string m_ScoreString;
+    tessel::Vec2 m_ScreenSize{0};
+    tessel::Rect m_SafeArea;
     tessel::Script m_ScreenSizeChangedFunc;
 };
 

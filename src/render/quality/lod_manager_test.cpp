@@ -122,6 +122,20 @@ TEST_F(LODTest, ADisplayChangeIsCappedAndThenToldOnce)
     EXPECT_THAT(TakeComplaints(), HasSubstr("oops"));
 }
 
+TEST_F(LODTest, APhoneThatIsTurnedRoundHasItsNotchOnTheOtherSide)
+{
+    Facts::Now().Screen.SafeArea = {80, 0, 1840, 1080};
+    Start();
+    Run("calls = 0 ResolutionManager = { CalculateBlack = function() calls = calls + 1 end }");
+    LODManager::Instance();
+    Frames(2);
+    EXPECT_EQ(m_Reanchored, "");
+    Facts::Now().Screen.SafeArea = {0, 0, 1840, 1080};
+    Frames(3);
+    EXPECT_EQ(m_Reanchored, "1920x1080 ");
+    EXPECT_EQ(Run("return calls"), "1");
+}
+
 TEST_F(LODTest, ControllersHearOfEveryLevelOnceThereIsAManager)
 {
     Start();
