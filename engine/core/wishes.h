@@ -37,7 +37,11 @@ struct Bits {
         T m_On{}, m_Off{};
     };
     static T Fulfil(T value, const Wanted& wanted) { return (value & ~wanted.m_Off) | wanted.m_On; }
-    static T Original(T original, T written, T found) { return original ^ written ^ found; }
+    static T Original(T original, T written, T found)
+    {
+        const T changed = written ^ found;
+        return (original & ~changed) | (found & changed);
+    }
 };
 
 template <class T, class Kind = Newest<T>>

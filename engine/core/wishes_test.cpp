@@ -59,6 +59,11 @@ TEST(BitWishes, ChangeTheirOwnBitsOnly)
     split.reset();
     EXPECT_EQ(lamp->m_Layers, 0b0111);
 
+    focus = layers[*lamp].Want({.m_Off = 0b0011});
+    lamp->m_Layers = 0b1111; // a script that wants them all
+    focus.reset();
+    EXPECT_EQ(lamp->m_Layers, 0b1111);
+
     split = layers[*lamp].Want({.m_On = 0b10000});
     DestroyNow(lamp);
     split.reset();
