@@ -36,6 +36,15 @@ void ClearGlobalsThatName(const Texture* texture)
 
 } // namespace
 
+TextureDescription ForThisDevice(TextureDescription description)
+{
+    description.m_Width = std::clamp(description.m_Width, 1, Texture::kMostPixels);
+    description.m_Height = std::clamp(description.m_Height, 1, Texture::kMostPixels);
+    if (!SystemInfo::Supports(description.m_Format))
+        description.m_Format = RenderTextureFormat::Default;
+    return description;
+}
+
 RenderTexture::RenderTexture(const TextureDescription& description)
     : Texture(description.m_Width, description.m_Height),
       m_DepthBits(description.m_DepthBits),
@@ -49,6 +58,11 @@ RenderTexture::RenderTexture(const TextureDescription& description)
 TextureDescription RenderTexture::GetDescription() const
 {
     return {GetWidth(), GetHeight(), m_DepthBits, m_RenderFormat, m_FilterMode, m_WrapMode, m_IsLinear};
+}
+
+bool RenderTexture::Fits(const TextureDescription& wanted) const
+{
+    return GetWidth() == wanted.m_Width && GetHeight() == wanted.m_Height && m_RenderFormat == wanted.m_Format;
 }
 
 bool RenderTexture::Create()

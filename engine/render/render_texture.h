@@ -15,6 +15,9 @@ struct TextureDescription {
     bool m_IsLinear = false; // holds data, not colours: never converted from or to sRGB
 };
 
+// With sides that a texture can have, and the device's own format in place of one that it lacks.
+TextureDescription ForThisDevice(TextureDescription description);
+
 class RenderTexture : public Texture {
 public:
     // Both throw for a side below 1 or above kMostPixels.
@@ -25,6 +28,7 @@ public:
     }
 
     TextureDescription GetDescription() const;
+    bool Fits(const TextureDescription& wanted) const; // has this size and format
     int GetDepthBits() const { return m_DepthBits; }
     RenderTextureFormat GetFormat() const { return m_RenderFormat; }
 

@@ -68,14 +68,11 @@ void BlurImage::OnEnable()
 
 void BlurImage::BlurTexture()
 {
-    DestroyAndForget(m_BlurTexture);
     if (!m_MainTexture || !m_RawImage)
-        return;
+        return m_BlurTexture.Drop();
     TextureDescription description = BlurSteps::Size(m_MainTexture->GetWidth(), m_MainTexture->GetHeight(), DownSample);
     description.m_Format = RenderTextureFormat::Rgba32;
-    m_BlurTexture = new RenderTexture(description);
-    m_BlurTexture->SetName("BlurTexture");
-    m_BlurTexture->Discard();
+    m_BlurTexture.Ensure(description, "BlurTexture")->Discard();
     RenderTexture* active = RenderTexture::GetActive();
     RenderTexture::Blit(m_MainTexture.Get(), m_BlurTexture.Get());
     RenderTexture::SetActive(active);
@@ -89,7 +86,7 @@ void BlurImage::OnDisable()
         m_RawImage->SetTexture(m_Texture.Get());
     m_RawImage = nullptr;
     m_MainTexture = m_Texture = nullptr;
-    DestroyAndForget(m_BlurTexture);
+    m_BlurTexture.Drop();
     DestroyAndForget(m_BlurMat);
 }
 

@@ -1,5 +1,6 @@
 // Blurs that sit on a raw image.
 #pragma once
+#include "engine/render/kept_texture.h"
 #include "engine/ui/image.h"
 #include "src/effects/command_buffer_utility.h"
 
@@ -39,7 +40,7 @@ private:
     tessel::Ref<tessel::RawImage> m_RawImage;   // none while nothing is blurred
     tessel::Ref<tessel::Texture> m_Texture;     // the raw image's own
     tessel::Ref<tessel::Texture> m_MainTexture; // the one that it showed: its own, or its material's
-    tessel::Ref<tessel::RenderTexture> m_BlurTexture;
+    tessel::KeptTexture m_BlurTexture;
     tessel::Ref<tessel::Material> m_BlurMat;
 };
 

@@ -1,7 +1,6 @@
 #include "src/effects/blur/blur_steps.h"
 
 #include "engine/render/pooled_texture.h"
-#include "src/render/postfx/graphics_utils.h"
 #include "src/render/shaders/graphic_utli.h"
 
 #include <cmath>
@@ -11,7 +10,7 @@ using namespace tessel;
 TextureDescription BlurSteps::Size(int width, int height, int shift)
 {
     shift = std::clamp(shift, 0, 31);
-    return GraphicsUtils::ForThisDevice({width >> shift, height >> shift});
+    return ForThisDevice({width >> shift, height >> shift});
 }
 
 float BlurSteps::Strength(float first, float spread, int step)

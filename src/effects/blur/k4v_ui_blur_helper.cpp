@@ -42,13 +42,7 @@ RenderTexture* K4VUIBlurHelper::BlurTexture(int32_t w, int32_t h, int32_t b)
     if (!m_CurentCapturingCamera)
         return m_CaptureRT.Get();
 
-    const TextureDescription size = BlurSteps::Size(w, h);
-    if (m_CaptureRT && (m_CaptureRT->GetWidth() != size.m_Width || m_CaptureRT->GetHeight() != size.m_Height))
-        ReleaseRT();
-    if (!m_CaptureRT) {
-        m_CaptureRT = new RenderTexture(size);
-        m_CaptureRT->SetName("blurCapture");
-    }
+    m_CaptureRT.Ensure(BlurSteps::Size(w, h), "blurCapture");
     RecordCapture(b);
     m_CaptrueCmd.AttachToImage(*m_CurentCapturingCamera, event);
     m_CaptureFrameCount = Time::Frame();
@@ -86,7 +80,7 @@ void K4VUIBlurHelper::RecordCapture(int32_t steps)
 
 void K4VUIBlurHelper::CleanRenderTexture()
 {
-    ReleaseRT();
+    m_CaptureRT.Drop();
     releaseCacheTex();
     m_CaptrueCmd.DetachFromImage();
     DestroyAndForget(m_BlurMat);
@@ -119,13 +113,6 @@ void K4VUIBlurHelper::OnPause(bool paused)
         return LogWrapper::LogError("K4VUIBlurHelper:Cached RenderTexture failed:" + HierarchyPath(*GetTransform()));
     releaseCacheTex();
     cacheTex = renderTexture2Texture2D(*m_CaptureRT);
-}
-
-void K4VUIBlurHelper::ReleaseRT()
-{
-    if (m_CaptureRT)
-        m_CaptureRT->Release();
-    DestroyAndForget(m_CaptureRT);
 }
 
 void K4VUIBlurHelper::releaseCacheTex()

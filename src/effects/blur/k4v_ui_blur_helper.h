@@ -1,6 +1,7 @@
 // The blurred still behind a panel. A camera takes it once, in the frame in which it is asked for, and the raw image on
 // this object shows it from then on. At a pause it is copied, as the device may lose it in the background.
 #pragma once
+#include "engine/render/kept_texture.h"
 #include "src/effects/command_buffer_utility.h"
 #include "src/ui/core/components/blur.h"
 
@@ -25,13 +26,12 @@ public:
 private:
     tessel::CameraEvent ChooseCamera();
     void RecordCapture(int32_t steps);
-    void ReleaseRT();
     void releaseCacheTex();
 
     bool m_FollowsScreen = true;
     tessel::Ref<tessel::Material> m_BlurMat;
     CameraCommands m_CaptrueCmd{"Capture"};
-    tessel::Ref<tessel::RenderTexture> m_CaptureRT;
+    tessel::KeptTexture m_CaptureRT;
     tessel::Ref<tessel::Texture> cacheTex;
     tessel::Ref<tessel::Camera> m_CurentCapturingCamera; // serves again while there is no owner camera
     int m_CaptureFrameCount = 0;

@@ -52,7 +52,7 @@ void OutlineComponent::OnDisable()
     Camera::s_AfterRender.Remove({this, &OutlineComponent::OnAfterRender});
     m_OutlineCmd.Detach();
     m_OutlineCmd.Clear();
-    DestroyAndForget(maskRT);
+    maskRT.Drop();
     DestroyAndForget(m_RendMaterial);
     KeepSilhouettes(0);
     if (renderCamera && !CommandBufferUtility::HaveCustomCommandBuffers(renderCamera.Get()))
@@ -93,11 +93,7 @@ void OutlineComponent::DrawMask(const Camera& camera)
 {
     TextureDescription size = BlurSteps::Size(camera.GetPixelWidth(), camera.GetPixelHeight(), downSample);
     size.m_Format = RenderTextureFormat::Rgba32;
-    if (!maskRT || maskRT->GetWidth() != size.m_Width || maskRT->GetHeight() != size.m_Height) {
-        DestroyAndForget(maskRT);
-        maskRT = new RenderTexture(size);
-        maskRT->SetName("OutlineMask");
-    }
+    maskRT.Ensure(size, "OutlineMask");
     m_RendMaterial->Set("_ScreenOutLineColor", outlinColor);
 
     CommandBuffer list("OutlineComponent");
@@ -181,7 +177,7 @@ void OutlineComponent::RecordOutline(const Camera& camera)
     TextureDescription small{maskRT->GetWidth(), maskRT->GetHeight()};
     small.m_Filter = FilterMode::Point;
     Material* material = m_RendMaterial.Get();
-    material->Set("_OutLineTex", maskRT);
+    material->Set("_OutLineTex", maskRT.Get());
 
     CameraCommands& list = m_OutlineCmd;
     list.Clear();

@@ -3,6 +3,7 @@
 // The list is made anew for each rendering and taken off after it.
 #pragma once
 #include "engine/animation/skeleton.h"
+#include "engine/render/kept_texture.h"
 #include "engine/render/renderer.h"
 #include "src/effects/command_buffer_utility.h"
 
@@ -40,7 +41,7 @@ private:
     CameraCommands m_OutlineCmd{"OutlineDraw"};
     tessel::Ref<tessel::Material> m_RendMaterial;
     std::vector<tessel::Ref<tessel::Material>> m_RendMaterialList; // one for each material slot, over the frames
-    tessel::Ref<tessel::RenderTexture> maskRT;
+    tessel::KeptTexture maskRT;
     std::vector<tessel::Ref<tessel::Renderer>> m_Renders;
     std::vector<tessel::Ref<tessel::SkeletonGraphic>> m_Skeletons;
     std::vector<tessel::Ref<tessel::SkeletonMultiGraphic>> m_MultiObjSkeletons;

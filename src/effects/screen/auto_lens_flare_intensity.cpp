@@ -2,7 +2,6 @@
 
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_object.h"
-#include "src/render/postfx/graphics_utils.h"
 #include "src/render/shaders/graphic_utli.h"
 
 using namespace tessel;
@@ -21,7 +20,7 @@ void AutoLensFlareIntensity::OnEnable()
         return;
     material = new Material(shader);
     SetParameter();
-    rt = PooledTexture(GraphicsUtils::ForThisDevice({2, 2, 0, RenderTextureFormat::R8}), kIntensity);
+    rt = PooledTexture(ForThisDevice({2, 2, 0, RenderTextureFormat::R8}), kIntensity);
     commandBuffer.Blit(nullptr, rt.Get(), material.Get(), 0);
     commandBuffer.SetGlobalTexture(kIntensity, rt.Get());
 

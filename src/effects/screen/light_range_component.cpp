@@ -1,7 +1,6 @@
 #include "src/effects/screen/light_range_component.h"
 
 #include "engine/scene/one_per_object.h"
-#include "src/render/postfx/graphics_utils.h"
 #include "src/render/shaders/graphic_utli.h"
 
 using namespace tessel;
@@ -25,13 +24,8 @@ void LightRangeComponent::OnEnable()
 
 void LightRangeComponent::SetUpMask()
 {
-    Shader* shader = GraphicUtli::Find("Unlit/Texture");
-    if (!shader)
-        return;
-    m_RendMaskMaterial = new Material(shader);
-    maskRT = new RenderTexture(GraphicsUtils::ForThisDevice(
-        {renderCamera->GetPixelWidth() >> 2, renderCamera->GetPixelHeight() >> 2, 0, RenderTextureFormat::R8}));
-    maskRT->SetName("LightRangeMask");
+    if (Shader* shader = GraphicUtli::Find("Unlit/Texture"))
+        m_RendMaskMaterial = new Material(shader);
 }
 
 void LightRangeComponent::SetUpRange()
@@ -47,8 +41,10 @@ void LightRangeComponent::SetUpRange()
 
 void LightRangeComponent::RenderMaskMap(Camera* camera)
 {
-    if (renderCamera != camera || !maskRT || !m_RendMaskMaterial)
+    if (renderCamera != camera || !m_RendMaskMaterial)
         return;
+    maskRT.Ensure({camera->GetPixelWidth() >> 2, camera->GetPixelHeight() >> 2, 0, RenderTextureFormat::R8},
+                  "LightRangeMask");
     m_MaskCommandBuffer.Clear();
     m_MaskCommandBuffer.SetView(camera->GetWorldToCamera());
     m_MaskCommandBuffer.SetProjection(Camera::GpuProjection(camera->GetProjection(), false));
@@ -58,7 +54,7 @@ void LightRangeComponent::RenderMaskMap(Camera* camera)
         m_MaskCommandBuffer.Draw(m_SelfRender.Get(), m_RendMaskMaterial.Get());
     m_MaskCommandBuffer.ExecuteNow();
     if (m_RangeLightMaterial)
-        m_RangeLightMaterial->Set("_MaskTex", maskRT);
+        m_RangeLightMaterial->Set("_MaskTex", maskRT.Get());
 }
 
 void LightRangeComponent::OnDisable()
@@ -66,7 +62,7 @@ void LightRangeComponent::OnDisable()
     Camera::s_BeforeCull.Remove({this, &LightRangeComponent::RenderMaskMap});
     m_CommandBuffer.Stop();
     m_MaskCommandBuffer.Clear();
-    DestroyNow(maskRT.Get());
+    maskRT.Drop();
     DestroyNow(m_RangeLightMaterial.Get());
     DestroyNow(m_RendMaskMaterial.Get());
 }

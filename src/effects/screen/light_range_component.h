@@ -1,6 +1,7 @@
 // The renderer on its object outlines a lit area. It is drawn into a mask in place of the scene, and the main camera's
 // image is drawn again through that mask. The renderer stays off afterwards.
 #pragma once
+#include "engine/render/kept_texture.h"
 #include "engine/render/renderer.h"
 #include "src/effects/screen/screen_redraw.h"
 
@@ -20,7 +21,7 @@ private:
     tessel::Ref<tessel::Material> m_RangeLightMaterial, m_RendMaskMaterial;
     tessel::Ref<tessel::Renderer> m_SelfRender;
     tessel::Ref<tessel::Camera> renderCamera;
-    tessel::Ref<tessel::RenderTexture> maskRT;
+    tessel::KeptTexture maskRT;
 };
 
 void DescribeLightRangeComponent();

@@ -3,7 +3,6 @@
 #include "engine/render/pooled_texture.h"
 #include "engine/scene/one_per_object.h"
 #include "src/effects/screen/scene_camera_activer.h"
-#include "src/render/postfx/graphics_utils.h"
 
 using namespace tessel;
 
@@ -40,7 +39,7 @@ void SceneScanEfectComponent::OnDisable()
 
 void SceneScanImage::OnImage(RenderTexture* source, RenderTexture* destination)
 {
-    const PooledTexture half(GraphicsUtils::ForThisDevice({source->GetWidth() / 2, source->GetHeight() / 2}), "Scan");
+    const PooledTexture half(ForThisDevice({source->GetWidth() / 2, source->GetHeight() / 2}), "Scan");
     RenderTexture::Blit(source, half.Get(), mat.Get());
     RenderTexture::Blit(half.Get(), destination);
 }

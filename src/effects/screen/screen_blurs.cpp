@@ -81,9 +81,8 @@ void RadialBlurComponent::DrawBack(CommandBuffer& commands, PropertyName copy) c
     if (!IsDownSample)
         return AScreenBlur::DrawBack(commands, copy);
     const PropertyName reduced("_RadialBlurTex");
-    commands.TakeTexture(
-        reduced, GraphicsUtils::ForThisDevice({renderCamera->GetPixelWidth() >> kDownSample,
-                                               renderCamera->GetPixelHeight() >> kDownSample, 0, CopyFormat()}));
+    commands.TakeTexture(reduced, ForThisDevice({renderCamera->GetPixelWidth() >> kDownSample,
+                                                 renderCamera->GetPixelHeight() >> kDownSample, 0, CopyFormat()}));
     commands.Blit(copy, reduced);
     commands.Blit(copy, RenderTarget::Camera(), m_BlurMat.Get(), 1);
     commands.GiveBack(reduced);

@@ -1,14 +1,11 @@
 #include "src/effects/screen/screen_redraw.h"
 
-#include "src/render/postfx/graphics_utils.h"
-
 using namespace tessel;
 
 void ScreenRedraw::Start(Camera& camera, RenderTextureFormat format, const DrawBack& drawBack)
 {
     m_Commands.Clear();
-    m_Commands.TakeTexture(m_Copy,
-                           GraphicsUtils::ForThisDevice({camera.GetPixelWidth(), camera.GetPixelHeight(), 0, format}));
+    m_Commands.TakeTexture(m_Copy, ForThisDevice({camera.GetPixelWidth(), camera.GetPixelHeight(), 0, format}));
     m_Commands.Blit(RenderTarget::Current(), m_Copy);
     drawBack(m_Commands, m_Copy);
     m_Commands.GiveBack(m_Copy);

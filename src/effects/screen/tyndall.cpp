@@ -1,6 +1,5 @@
 #include "src/effects/screen/tyndall.h"
 
-#include "src/render/postfx/graphics_utils.h"
 #include "src/render/shaders/graphic_utli.h"
 
 using namespace tessel;
@@ -43,7 +42,7 @@ void TyndallRenderer::Render(const Tyndall& settings, VolumeContext& context)
 
     const PropertyName temp0("Temp0"), temp1("Temp1");
     const TextureDescription half =
-        GraphicsUtils::ForThisDevice({context.m_Width / 2, context.m_Height / 2, 0, context.m_SourceFormat});
+        ForThisDevice({context.m_Width / 2, context.m_Height / 2, 0, context.m_SourceFormat});
     material->Set("_Params", ParamsOf(settings));
     commands.BeginSample("Tyndall");
     commands.TakeTexture(temp0, half);

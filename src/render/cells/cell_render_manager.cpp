@@ -6,7 +6,6 @@
 #include "engine/render/mesh.h"
 #include "engine/scene/transform.h"
 #include "src/base/log/log_wrapper.h"
-#include "src/render/postfx/graphics_utils.h"
 #include "src/resource/components/resource_holders.h"
 #include "src/resource/resource_manager.h"
 
@@ -35,13 +34,6 @@ std::string NameOrNull(const Asset* asset)
 Matrix FlatQuad(int x, int z, float size)
 {
     return glm::scale(glm::translate(Matrix(1), Vec3(x, 0, z)) * glm::mat4_cast(FromEuler({90, 0, 0})), Vec3(size));
-}
-
-RenderTexture* MakeTexture(const char* name, int side)
-{
-    auto* texture = new RenderTexture(GraphicsUtils::ForThisDevice({side, side, 0, RenderTextureFormat::R8}));
-    texture->SetName(name);
-    return texture;
 }
 
 } // namespace
@@ -167,10 +159,8 @@ void CellRenderManager::PlaceQuads()
 void CellRenderManager::RenewTextures()
 {
     DropTextures();
-    m_MaskRT = MakeTexture("maskRT", 256);
-    m_DarkRT = MakeTexture("darkRT", 512);
-    Shader::SetGlobal("_CellDarkTex", m_DarkRT);
-    Shader::SetGlobal("_CellMaskTex", m_MaskRT);
+    Shader::SetGlobal("_CellDarkTex", m_DarkRT.Ensure({512, 512, 0, RenderTextureFormat::R8}, "darkRT"));
+    Shader::SetGlobal("_CellMaskTex", m_MaskRT.Ensure({256, 256, 0, RenderTextureFormat::R8}, "maskRT"));
 }
 
 void CellRenderManager::DropTextures()

@@ -2,6 +2,7 @@
 // another all that were ever marked on this grid and have no CellRender. Cells lie at whole x and z.
 #pragma once
 #include "engine/render/command_buffer.h"
+#include "engine/render/kept_texture.h"
 #include "engine/scene/component.h"
 
 #include <optional>
@@ -59,7 +60,7 @@ private:
     std::vector<tessel::Matrix> m_DrawMatrix;
     bool m_DarkChanged = false, m_SupportGPUInstance = true, m_IsInitSucceed = false;
 
-    tessel::Ref<tessel::RenderTexture> m_MaskRT, m_DarkRT;
+    tessel::KeptTexture m_MaskRT, m_DarkRT;
     tessel::CommandBuffer m_MaskCmd, m_DarkCmd{"RangeRender"};
     std::shared_ptr<ResRequest> m_AssetRes;
     tessel::Ref<tessel::Mesh> m_MeshForRender;

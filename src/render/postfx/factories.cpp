@@ -26,7 +26,7 @@ void MaterialFactory::Dispose()
 
 RenderTexture* RenderTextureFactory::Get(const TextureDescription& description, const std::string& name)
 {
-    return m_TemporaryRTs.emplace_back(GraphicsUtils::ForThisDevice(description), name).Get();
+    return m_TemporaryRTs.emplace_back(ForThisDevice(description), name).Get();
 }
 
 RenderTexture* RenderTextureFactory::Get(int width, int height, RenderTextureFormat format)
@@ -46,29 +46,6 @@ void RenderTextureFactory::Release(RenderTexture* rt)
 {
     if (rt && std::erase_if(m_TemporaryRTs, [&](const PooledTexture& taken) { return taken.Get() == rt; }) == 0)
         throw std::invalid_argument("Attempting to remove a RenderTexture that was not allocated: " + rt->GetName());
-}
-
-bool KeptTexture::Holds(const TextureDescription& description) const
-{
-    const TextureDescription wanted = GraphicsUtils::ForThisDevice(description);
-    return m_Texture && m_Texture->IsCreated() && m_Texture->GetWidth() == wanted.m_Width &&
-           m_Texture->GetHeight() == wanted.m_Height && m_Texture->GetFormat() == wanted.m_Format;
-}
-
-RenderTexture* KeptTexture::Ensure(const TextureDescription& description, const std::string& name)
-{
-    if (!Holds(description)) {
-        Drop();
-        m_Texture = new RenderTexture(GraphicsUtils::ForThisDevice(description));
-        m_Texture->SetName(name);
-        m_Texture->Create();
-    }
-    return m_Texture.Get();
-}
-
-void KeptTexture::Drop()
-{
-    GraphicsUtils::Destroy(std::exchange(m_Texture, nullptr).Get());
 }
 
 TextureHistory::Step TextureHistory::Advance(const TextureDescription& description, const std::string& name)

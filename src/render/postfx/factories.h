@@ -1,5 +1,6 @@
 // Where the effects of one camera get their materials and textures.
 #pragma once
+#include "engine/render/kept_texture.h"
 #include "engine/render/material.h"
 #include "engine/render/pooled_texture.h"
 
@@ -34,19 +35,6 @@ private:
     std::vector<tessel::PooledTexture> m_TemporaryRTs;
 };
 
-// A texture that lasts longer than a frame, and so is none of the pool's.
-class KeptTexture {
-public:
-    // Makes it anew unless it is there with this size and format, and the device has not lost what it showed.
-    tessel::RenderTexture* Ensure(const tessel::TextureDescription& description, const std::string& name);
-    bool Holds(const tessel::TextureDescription& description) const;
-    tessel::RenderTexture* Get() const { return m_Texture.Get(); }
-    void Drop();
-
-private:
-    tessel::Ref<tessel::RenderTexture> m_Texture;
-};
-
 // What an effect drew in the frame before, beside a texture for this frame: no pass reads what it draws into.
 class TextureHistory {
 public:
@@ -58,5 +46,5 @@ public:
     void Drop();
 
 private:
-    KeptTexture m_Before, m_Now;
+    tessel::KeptTexture m_Before, m_Now;
 };

@@ -77,15 +77,6 @@ void GraphicsUtils::Blit(CommandBuffer& cb, const RenderTarget& source, const Re
     cb.SetGlobal("_MainTex", nullptr);
 }
 
-TextureDescription GraphicsUtils::ForThisDevice(TextureDescription description)
-{
-    description.m_Width = std::clamp(description.m_Width, 1, Texture::kMostPixels);
-    description.m_Height = std::clamp(description.m_Height, 1, Texture::kMostPixels);
-    if (!SystemInfo::Supports(description.m_Format))
-        description.m_Format = RenderTextureFormat::Default;
-    return description;
-}
-
 void CopyCameraView(const Camera& from, Camera& to)
 {
     to.GetTransform()->SetPosition(from.GetTransform()->GetPosition());

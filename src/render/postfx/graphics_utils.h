@@ -20,9 +20,6 @@ struct GraphicsUtils {
     // For lists, whose sources have only a name until they run: the source is the global "_MainTex" during the blit.
     static void Blit(tessel::CommandBuffer& cb, const tessel::RenderTarget& source,
                      const tessel::RenderTarget& destination, tessel::Material* material, int pass);
-
-    // With sides that a texture can have, and the device's own format in place of one that it lacks.
-    static tessel::TextureDescription ForThisDevice(tessel::TextureDescription description);
 };
 
 // `to` sees the world as `from` does: from the same place, through the same lens.

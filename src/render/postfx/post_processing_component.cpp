@@ -16,5 +16,5 @@ bool PostProcessingContext::isGBufferAvailable() const
 tessel::TextureDescription PostProcessingContext::ImageDescription() const
 {
     using Format = tessel::RenderTextureFormat;
-    return GraphicsUtils::ForThisDevice({width(), height(), 0, isHdr() ? Format::RgbaHalf : Format::Default});
+    return tessel::ForThisDevice({width(), height(), 0, isHdr() ? Format::RgbaHalf : Format::Default});
 }

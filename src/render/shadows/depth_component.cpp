@@ -2,7 +2,6 @@
 
 #include "engine/render/shader.h"
 #include "engine/scene/one_per_object.h"
-#include "src/render/postfx/graphics_utils.h"
 
 using namespace tessel;
 
@@ -36,7 +35,7 @@ void DepthComponent::OnDisable()
 void DepthComponent::Fit(PooledTexture& target, const char* name, int depthBits, RenderTextureFormat format) const
 {
     const TextureDescription wanted =
-        GraphicsUtils::ForThisDevice({m_Camera->GetPixelWidth(), m_Camera->GetPixelHeight(), depthBits, format});
+        ForThisDevice({m_Camera->GetPixelWidth(), m_Camera->GetPixelHeight(), depthBits, format});
     if (target && target->GetWidth() == wanted.m_Width && target->GetHeight() == wanted.m_Height)
         return;
     target = PooledTexture(wanted, name);

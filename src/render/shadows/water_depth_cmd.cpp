@@ -1,7 +1,6 @@
 #include "src/render/shadows/water_depth_cmd.h"
 
 #include "engine/scene/scene_object.h"
-#include "src/render/postfx/graphics_utils.h"
 
 #include <algorithm>
 
@@ -79,8 +78,7 @@ void WaterDepthCmd::RenderTargetDepth(Camera* camera)
         }))
         return;
     if (!m_DepthRT)
-        m_DepthRT = PooledTexture(GraphicsUtils::ForThisDevice({m_RTSize, m_RTSize, 24, RenderTextureFormat::Depth}),
-                                  "WaterDepth");
+        m_DepthRT = PooledTexture(ForThisDevice({m_RTSize, m_RTSize, 24, RenderTextureFormat::Depth}), "WaterDepth");
     m_CommandBuffer.Clear();
     m_CommandBuffer.SetTarget(m_DepthRT.Get());
     m_CommandBuffer.ClearTarget(true, true, Color::Clear());

@@ -55,9 +55,9 @@ void AmbientOcclusionComponent::PopulateCommandBuffer(CommandBuffer& cb)
     SetFog(*material);
 
     const auto take = [&](const char* name, int by) {
-        cb.TakeTexture(name,
-                       GraphicsUtils::ForThisDevice(
-                           {.m_Width = context->width() / by, .m_Height = context->height() / by, .m_IsLinear = true}));
+        cb.TakeTexture(
+            name,
+            ForThisDevice({.m_Width = context->width() / by, .m_Height = context->height() / by, .m_IsLinear = true}));
     };
     take("_OcclusionTexture1", divisor);
     cb.Blit(nullptr, "_OcclusionTexture1", material, static_cast<int>(occlusionSource()));

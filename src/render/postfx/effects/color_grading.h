@@ -53,7 +53,7 @@ public:
     void OnValidate() override { isDirty = true; }
 
     bool isDirty = true;
-    KeptTexture bakedLut; // one for all cameras
+    tessel::KeptTexture bakedLut; // one for all cameras
 };
 
 class ColorGradingComponent : public PostProcessingComponentRenderTexture<ColorGradingModel> {

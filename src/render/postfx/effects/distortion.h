@@ -29,7 +29,7 @@ private:
     void GetDistortionTexture();
 
     tessel::Ref<tessel::Camera> distortionCamera; // never enabled: it renders on request
-    KeptTexture distortionTex;
+    tessel::KeptTexture distortionTex;
 };
 
 void DescribeDistortionModel();

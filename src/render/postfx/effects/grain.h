@@ -18,7 +18,7 @@ public:
 private:
     bool HasWork() const override;
 
-    KeptTexture m_GrainLookupRT;
+    tessel::KeptTexture m_GrainLookupRT;
 };
 
 void DescribeGrainModel();

@@ -76,8 +76,8 @@ void MotionBlurComponent::RecordReconstruction(CommandBuffer& cb, Material* mate
     material->Set("_LoopCount", std::clamp(settings().sampleCount, 2, 64) / 2); // a round samples both ways
 
     const auto take = [&](const char* name, int divisor, RenderTextureFormat format) {
-        cb.TakeTexture(name, GraphicsUtils::ForThisDevice({context->width() / divisor, context->height() / divisor, 0,
-                                                           format, FilterMode::Point, WrapMode::Clamp, true}));
+        cb.TakeTexture(name, ForThisDevice({context->width() / divisor, context->height() / divisor, 0, format,
+                                            FilterMode::Point, WrapMode::Clamp, true}));
     };
     take("_VelocityTex", 1, RenderTextureFormat::Rgb10A2);
     cb.Blit(nullptr, "_VelocityTex", material, kVelocitySetup);

@@ -21,8 +21,8 @@ public:
 
 private:
     struct Frame {
-        KeptTexture m_Luma;   // the whole colour on a device without textures of one channel
-        KeptTexture m_Chroma; // blue and red differences, in every other pixel each
+        tessel::KeptTexture m_Luma;   // the whole colour on a device without textures of one channel
+        tessel::KeptTexture m_Chroma; // blue and red differences, in every other pixel each
         double m_Time = 0;
     };
 
