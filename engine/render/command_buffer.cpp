@@ -44,6 +44,7 @@ void CommandBuffer::Content::Run() const
 {
     const Ref<RenderTexture> active = RenderTexture::GetActive();
     const std::string outer = std::exchange(Gpu::Now().m_List, m_Name);
+    const bool outerHasLost = std::exchange(Gpu::Now().m_HasLostTarget, false);
     for (size_t i = 0; i < m_Commands.size(); ++i) { // whoever hears of an error may change the list
         try {
             m_Commands[i]();
@@ -52,6 +53,7 @@ void CommandBuffer::Content::Run() const
         }
     }
     Gpu::Now().m_List = outer;
+    Gpu::Now().m_HasLostTarget = outerHasLost;
     RenderTexture::SetActive(active.Get());
 }
 
@@ -119,6 +121,8 @@ void CommandBuffer::SetTarget(RenderTarget target, LoadAction load, StoreAction 
 void CommandBuffer::ClearTarget(bool depth, bool color, Color value)
 {
     Add([=] {
+        if (Gpu::Now().m_HasLostTarget)
+            return;
         if (RenderRecord* record = Gpu::Record(RenderCommand::ClearTarget)) {
             record->m_Target = Gpu::NoteOfActive();
             record->m_Value = value;

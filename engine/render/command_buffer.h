@@ -2,7 +2,8 @@
 //
 // It runs with the values that its materials have then: a value that changes between commands is a global or stands in
 // the command's block, which is copied here and goes before the material's values. What is wrong already while a
-// command is added throws; what is wrong when it runs is an error entry, and the other commands still run.
+// command is added throws; what is wrong when it runs is an error entry, and the other commands still run. Only what
+// was meant for a target that cannot be set is drawn nowhere.
 #pragma once
 #include "engine/render/render_target.h"
 #include "engine/render/render_texture.h"

@@ -1,3 +1,4 @@
+#include "engine/device/facts.h"
 #include "engine/lua/lua_state.h"
 #include "engine/render/lightmaps.h"
 #include "engine/render/pooled_texture.h"
@@ -119,6 +120,23 @@ TEST_F(CommandTest, WhatCannotRunIsNamedAndTheRestStillRuns)
                                       HasSubstr("\"Never\""), HasSubstr("\"Two\" has no pass 2"),
                                       HasSubstr("no render texture")));
     EXPECT_NE(RenderTexture::Take({8, 8}), RenderTexture::Take({8, 8}));
+}
+
+TEST_F(CommandTest, WhatHasLostItsTargetIsNotDrawnIntoAnother)
+{
+    Facts::Now().SystemInfo.RenderTextureFormats = {int(RenderTextureFormat::Depth)};
+    CommandBuffer list;
+    list.TakeTexture("Mask", {8, 8, 0, RenderTextureFormat::R16});
+    list.SetTarget("Mask");
+    list.ClearTarget(true, true);
+    list.Draw(Mesh::Quad(), Matrix(1), MakeMaterial("Leaf"));
+    list.GiveBack("Mask");
+    list.SetTarget(RenderTarget::Camera());
+    list.Draw(Mesh::Quad(), Matrix(1), MakeMaterial("Leaf"));
+    list.ExecuteNow();
+    EXPECT_THAT(Briefs(RenderLog::Take()), ElementsAre("TakeTexture -> Mask", "GiveBack Mask", "SetTarget -> Screen",
+                                                       "Draw Quad -> Screen with Leaf"));
+    EXPECT_THAT(m_Errors, ElementsAre(HasSubstr("lacks its format")));
 }
 
 TEST_F(CommandTest, ScriptsDrawAndAreToldWhatIsWrong)

@@ -131,6 +131,7 @@ Texture* Gpu::Resolve(const RenderTarget& target)
 
 void Gpu::Activate(const RenderTarget& target)
 {
+    Now().m_HasLostTarget = true; // until it is there
     Texture* texture = Resolve(target);
     auto* drawn = dynamic_cast<RenderTexture*>(texture);
     if (texture && !drawn)
@@ -140,6 +141,7 @@ void Gpu::Activate(const RenderTarget& target)
         throw std::invalid_argument("Texture \"" + texture->GetName() +
                                     "\" cannot be drawn into: the device lacks its format.");
     RenderTexture::SetActive(drawn);
+    Now().m_HasLostTarget = false;
 }
 
 TextureNote Gpu::NoteOfActive()
@@ -169,7 +171,7 @@ void Gpu::Draw(RenderCommand command, const std::string& subject, std::span<cons
                const Material& material, int subMesh, int pass, const PropertyBlock& block)
 {
     CheckPass(material, pass);
-    RenderRecord* record = Record(command, subject);
+    RenderRecord* record = Now().m_HasLostTarget ? nullptr : Record(command, subject);
     if (!record)
         return;
     record->m_Target = NoteOfActive();

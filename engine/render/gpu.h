@@ -20,6 +20,7 @@ struct Gpu {
         Ref<RenderTexture> m_Image; // what the camera draws into; none: the screen
         CameraEvent m_Event = CameraEvent::None;
         std::string m_List;
+        bool m_HasLostTarget = false; // what a list draws next was meant for one that could not be set
         std::vector<std::pair<PropertyName, PooledTexture>> m_Temporaries;
     };
     static Pass& Now();
