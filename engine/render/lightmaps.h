@@ -1,7 +1,11 @@
-// The baked light and the fog of the scene.
+// The baked light and the fog of the scene. Of scenes beside each other those of the newest count, until it ends.
 #pragma once
 #include "engine/assets/texture.h"
+#include "engine/core/delegate.h"
+#include "engine/core/wishes.h"
 #include "engine/scene/component.h"
+
+#include <map>
 
 namespace tessel {
 
@@ -10,8 +14,8 @@ struct Lightmap {
 };
 enum class LightmapMode { NonDirectional, CombinedDirectional };
 
-using LightProbes =
-    std::vector<std::vector<float>>; // each has nine coefficients for red, then for green, then for blue
+using LightProbe = std::vector<float>; // nine coefficients for red, then for green, then for blue
+using LightProbes = std::vector<LightProbe>;
 
 enum class FogMode { Linear = 1, Exponential, ExponentialSquared };
 struct FogShape {
@@ -19,40 +23,67 @@ struct FogShape {
     float m_Density = 0.01f, m_Start = 0, m_End = 300;
 };
 
+// What one scene has of them.
+class SceneLight {
+public:
+    LightProbes GetProbes() const;
+    void SetProbes(LightProbes probes); // throws when one has another number of coefficients
+    // Other values for some probes, by their place, while the answer is held and nobody sets them all.
+    [[nodiscard]] Wish ChangeProbes(std::map<int, LightProbe> values);
+
+    std::vector<Lightmap> m_Lightmaps;
+    bool m_Fog = false;
+    FogShape m_FogShape;
+
+private:
+    LightProbes m_Probes;
+    std::vector<std::weak_ptr<const std::map<int, LightProbe>>> m_Changes; // the newest last
+};
+
 struct Lightmaps {
     static constexpr size_t kProbeCoefficients = 27;
 
-    static std::vector<Lightmap> GetAll() { return s_All; } // renderers name them by their place
-    static void SetAll(std::vector<Lightmap> all) { s_All = std::move(all); }
+    static const std::shared_ptr<SceneLight>& Scene(); // the one that counts; below, its values
+    inline static Event<> s_OnOtherScene;              // lightmaps may have moved to other places
+
+    static std::vector<Lightmap> GetAll(); // renderers name them by their place
+    static void SetAll(std::vector<Lightmap> all);
+    static LightProbes GetProbes() { return Scene()->GetProbes(); }
+    static void SetProbes(LightProbes probes) { Scene()->SetProbes(std::move(probes)); }
+    static bool GetFog(); // false too while the quality does without
+    static void SetFog(bool on) { Scene()->m_Fog = on; }
+    static FogShape GetFogShape() { return Scene()->m_FogShape; }
+    static void SetFogShape(FogShape shape) { Scene()->m_FogShape = shape; }
     static LightmapMode GetMode() { return s_Mode; }
     static void SetMode(LightmapMode mode) { s_Mode = mode; }
-    static LightProbes GetProbes() { return s_Probes; }
-    static void SetProbes(LightProbes probes); // throws when one has another number of coefficients
-    static bool GetFog() { return s_Fog; }
-    static void SetFog(bool on) { s_Fog = on; }
-    static FogShape GetFogShape() { return s_FogShape; }
-    static void SetFogShape(FogShape shape) { s_FogShape = shape; }
-    static void Reset();
+
+    // The one with this colour that is there already, or a new one behind those of the scene. A new one stays for as
+    // long as somebody holds it; the others keep their places when it goes.
+    struct Place {
+        int m_Index;
+        std::shared_ptr<const Lightmap> m_Held; // none for those of the scene
+    };
+    [[nodiscard]] static Place Join(const Lightmap& map);
+
+    static void Reset(); // those that were set without a scene
 
 private:
-    inline static std::vector<Lightmap> s_All;
     inline static LightmapMode s_Mode = LightmapMode::NonDirectional;
-    inline static LightProbes s_Probes;
-    inline static bool s_Fog = false;
-    inline static FogShape s_FogShape;
 };
 
-// How a scene brings them: on its first object, so that they are there when the others are created. They are reset when
-// it ends, unless a later one has taken over.
+// How a scene brings them: on its first object, so that they are there when the others are created.
 class SceneLighting : public Component {
 public:
     void OnCreate() override;
-    void OnDestroy() override;
+    void OnDestroy() override { m_InForce.reset(); }
 
     std::vector<Lightmap> m_Lightmaps;
     LightProbes m_Probes;
     bool m_Fog = false;
     FogShape m_FogShape;
+
+private:
+    Wish m_InForce;
 };
 
 void DescribeLightmaps();

@@ -11,7 +11,7 @@ struct QualityValues {
     ShadowQuality m_Shadows = ShadowQuality::All;
     ShadowProjection m_ShadowProjection = ShadowProjection::StableFit;
     float m_ShadowDistance = 40;
-    bool m_Deferred = false;
+    bool m_Deferred = false, m_Fog = true;
 };
 
 struct Quality {
@@ -34,6 +34,9 @@ struct Quality {
     // Cameras with perspective shade from a G-buffer, which lists may read from BeforeReflections on.
     static bool GetDeferred() { return s_Now.m_Deferred; }
     static void SetDeferred(bool deferred) { s_Now.m_Deferred = deferred; }
+    // Else scenes are drawn without theirs.
+    static bool GetFog() { return s_Now.m_Fog; }
+    static void SetFog(bool fog) { s_Now.m_Fog = fog; }
 
     static void Reset() { s_Now = {}; }
 

@@ -40,6 +40,7 @@ void Reset()
     Shader::ResetGlobals();
     Quality::Reset();
     Lightmaps::Reset();
+    Lightmaps::s_OnOtherScene.Clear();
     SceneState::s_Reset.Clear();
     Camera::s_BeforeCull.Clear();
     Camera::s_BeforeRender.Clear();

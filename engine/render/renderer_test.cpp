@@ -173,5 +173,42 @@ TEST_F(RendererTest, TheLightingOfASceneEndsWithIt)
     EXPECT_FALSE(Lightmaps::GetFog());
 }
 
+TEST_F(RendererTest, ASceneThatComesAndGoesLeavesTheOthersTheirLighting)
+{
+    ShowTemplate(R"({"components": [{"type": "SceneLighting", "Fog": true, "Lightmaps": [{}, {}]}]})");
+    const LightProbe dark(27, 0), bright(27, 1);
+    Lightmaps::SetProbes({dark, dark}); // as a script may, at night
+    Lightmaps::SetFogShape({FogMode::Linear, 0.5f, 1, 2});
+    const Wish lamp = Lightmaps::Scene()->ChangeProbes({{1, bright}});
+
+    SceneObject* cave = ShowTemplate(R"({"components": [{"type": "SceneLighting", "Lightmaps": [{}]}]})");
+    EXPECT_FALSE(Lightmaps::GetFog());
+    EXPECT_THAT(Lightmaps::GetProbes(), IsEmpty());
+    DestroyNow(cave);
+    EXPECT_TRUE(Lightmaps::GetFog());
+    EXPECT_EQ(Lightmaps::GetFogShape().m_End, 2);
+    EXPECT_EQ(Lightmaps::GetAll().size(), 2u);
+    EXPECT_THAT(Lightmaps::GetProbes(), ElementsAre(dark, bright));
+}
+
+TEST_F(RendererTest, LightmapsBesideTheScenesKeepTheirPlacesWhileTheyAreHeld)
+{
+    const auto join = [](Texture* color) { return Lightmaps::Join({color}); };
+    auto *red = new Texture(1, 1), *green = new Texture(1, 1), *blue = new Texture(1, 1);
+    Lightmaps::SetAll({{Texture::White()}});
+    EXPECT_EQ(join(Texture::White()).m_Index, 0);
+    auto first = join(red), second = join(green), shared = join(red);
+    EXPECT_EQ(first.m_Index, 1);
+    EXPECT_EQ(shared.m_Index, 1);
+    first = {};
+    EXPECT_EQ(Lightmaps::GetAll().at(1).m_Color, red);
+    shared = {};
+    EXPECT_EQ(Lightmaps::GetAll().at(2).m_Color, green);
+    const auto third = join(blue);
+    EXPECT_EQ(third.m_Index, 1);
+    second = {};
+    EXPECT_EQ(Lightmaps::GetAll().size(), 2u);
+}
+
 } // namespace
 } // namespace tessel

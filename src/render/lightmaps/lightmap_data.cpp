@@ -1,9 +1,9 @@
 #include "src/render/lightmaps/lightmap_data.h"
 
 #include "engine/data/text.h"
-#include "engine/render/lightmaps.h"
 #include "engine/scene/scenes.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/render/scene_wishes.h"
 #include "src/render/shaders/graphic_utli.h"
 
 #include <algorithm>
@@ -23,6 +23,12 @@ void RebindShaders(const Renderer& renderer)
 
 } // namespace
 
+void ALightmapData::OnCreate()
+{
+    Lightmaps::s_OnOtherScene.Add({this, &ALightmapData::PointRenderers});
+    Init();
+}
+
 void ALightmapData::OnEnable()
 {
     Scenes::s_OnLoaded.Add({this, &ALightmapData::OnSceneLoaded});
@@ -33,37 +39,54 @@ void ALightmapData::OnDisable()
     Scenes::s_OnLoaded.Remove({this, &ALightmapData::OnSceneLoaded});
 }
 
+void ALightmapData::OnDestroy()
+{
+    Lightmaps::s_OnOtherScene.Remove({this, &ALightmapData::PointRenderers});
+    m_Joined.clear();
+    m_Mode.reset();
+}
+
 void ALightmapData::Init()
 {
     if (m_RendererInfo.empty())
         return;
     const bool isDirectional = m_LightmapsDir.size() == m_Lightmaps.size() &&
                                std::ranges::all_of(m_LightmapsDir, [](const auto& map) { return bool(map); });
-    Lightmaps::SetMode(isDirectional ? LightmapMode::CombinedDirectional : LightmapMode::NonDirectional);
-    ApplyRendererInfo(JoinLightmaps());
+    m_Mode = SceneWishes::LightmapMode.Want(isDirectional ? LightmapMode::CombinedDirectional
+                                                          : LightmapMode::NonDirectional);
+    WarnOfSkipped(ApplyRendererInfo(JoinLightmaps()), "m_RendererInfo whose lightmapIndex is none of m_Lightmaps");
+    for (const RendererInfo& info : m_RendererInfo)
+        if (info.renderer)
+            RebindShaders(*info.renderer);
+    for (const LightInfo& info : m_LightInfo)
+        if (info.light)
+            info.light->SetBaking({.m_ProbeOcclusionIndex = 0,
+                                   .m_OcclusionMaskChannel = 0,
+                                   .m_BakeType = info.lightmapBaketype,
+                                   .m_MixedMode = info.mixedLightingMode,
+                                   .m_IsBaked = true});
 }
 
-std::vector<int> ALightmapData::JoinLightmaps() const
+void ALightmapData::PointRenderers()
 {
-    std::vector<Lightmap> all = Lightmaps::GetAll();
-    const int existing = static_cast<int>(all.size());
+    if (!m_RendererInfo.empty())
+        ApplyRendererInfo(JoinLightmaps());
+}
+
+std::vector<int> ALightmapData::JoinLightmaps()
+{
+    m_Joined.clear();
     std::vector<int> places;
     for (size_t i = 0; i < m_Lightmaps.size(); ++i) {
-        int place = existing - 1;
-        while (place >= 0 && all[place].m_Color != m_Lightmaps[i])
-            --place;
-        if (place < 0) {
-            auto beside = [&](const Textures& maps) { return maps.size() == m_Lightmaps.size() ? maps[i] : nullptr; };
-            place = static_cast<int>(all.size());
-            all.push_back({m_Lightmaps[i], beside(m_LightmapsDir), beside(m_ShadowMasks)});
-        }
-        places.push_back(place);
+        const auto beside = [&](const Textures& maps) { return maps.size() == m_Lightmaps.size() ? maps[i] : nullptr; };
+        Lightmaps::Place place = Lightmaps::Join({m_Lightmaps[i], beside(m_LightmapsDir), beside(m_ShadowMasks)});
+        places.push_back(place.m_Index);
+        m_Joined.push_back(std::move(place.m_Held));
     }
-    Lightmaps::SetAll(std::move(all));
     return places;
 }
 
-void ALightmapData::ApplyRendererInfo(const std::vector<int>& lightmapOffsetIndex) const
+int ALightmapData::ApplyRendererInfo(const std::vector<int>& lightmapOffsetIndex) const
 {
     int skipped = 0;
     for (const RendererInfo& info : m_RendererInfo) {
@@ -75,16 +98,8 @@ void ALightmapData::ApplyRendererInfo(const std::vector<int>& lightmapOffsetInde
         }
         info.renderer->SetLightmapIndex(lightmapOffsetIndex[info.lightmapIndex]);
         info.renderer->SetLightmapScaleOffset(info.lightmapOffsetScale);
-        RebindShaders(*info.renderer);
     }
-    WarnOfSkipped(skipped, "m_RendererInfo whose lightmapIndex is none of m_Lightmaps");
-    for (const LightInfo& info : m_LightInfo)
-        if (info.light)
-            info.light->SetBaking({.m_ProbeOcclusionIndex = 0,
-                                   .m_OcclusionMaskChannel = 0,
-                                   .m_BakeType = info.lightmapBaketype,
-                                   .m_MixedMode = info.mixedLightingMode,
-                                   .m_IsBaked = true});
+    return skipped;
 }
 
 void ALightmapData::WarnOfSkipped(int count, const char* what) const
@@ -94,28 +109,43 @@ void ALightmapData::WarnOfSkipped(int count, const char* what) const
                                       GetOwner()->GetName(), count, what));
 }
 
+void TovrelLightmapData::OnCreate()
+{
+    m_Scene = Lightmaps::Scene();
+    ALightmapData::OnCreate();
+}
+
 void TovrelLightmapData::OnEnable()
 {
     ALightmapData::OnEnable();
     ApplyLightProbe();
 }
 
-void TovrelLightmapData::ApplyLightProbe() const
+void TovrelLightmapData::OnDestroy()
 {
-    LightProbes probes = Lightmaps::GetProbes();
+    ALightmapData::OnDestroy();
+    m_Probes.reset();
+}
+
+void TovrelLightmapData::ApplyLightProbe()
+{
+    const std::shared_ptr<SceneLight> own = m_Scene.lock(), scene = own ? own : Lightmaps::Scene();
+    const int count = static_cast<int>(scene->GetProbes().size());
+    std::map<int, LightProbe> values;
     int skipped = 0;
     for (size_t i = 0; i < m_SphericalHarmonicsL2Index.size(); ++i) {
         const int32_t probe = m_SphericalHarmonicsL2Index[i];
-        if (probe < 0 || probe >= std::ssize(probes))
+        if (probe < 0 || probe >= count)
             continue;
         if (i < m_SphericalHarmonicsL2.size() &&
-            m_SphericalHarmonicsL2[i].sphericalHarmonicsData.size() >= Lightmaps::kProbeCoefficients)
-            std::copy_n(m_SphericalHarmonicsL2[i].sphericalHarmonicsData.begin(), Lightmaps::kProbeCoefficients,
-                        probes[probe].begin());
-        else
+            m_SphericalHarmonicsL2[i].sphericalHarmonicsData.size() >= Lightmaps::kProbeCoefficients) {
+            const auto first = m_SphericalHarmonicsL2[i].sphericalHarmonicsData.begin();
+            values[probe] = LightProbe(first, first + Lightmaps::kProbeCoefficients);
+        } else {
             ++skipped;
+        }
     }
-    Lightmaps::SetProbes(std::move(probes));
+    m_Probes = scene->ChangeProbes(std::move(values));
     WarnOfSkipped(skipped, "m_SphericalHarmonicsL2Index that have no 27 coefficients");
 }
 

@@ -1,7 +1,8 @@
 // Puts baked light into effect: lightmaps join those of the scene, and renderers and lights are told of them. It is
-// done again after every scene load, which may have brought another set.
+// done again after every scene load, which may have brought another set. Lightmaps and probes go with the component.
 #pragma once
 #include "engine/render/light.h"
+#include "engine/render/lightmaps.h"
 #include "engine/render/renderer.h"
 
 class ALightmapData : public tessel::Component {
@@ -17,9 +18,10 @@ public:
     };
     using Textures = std::vector<tessel::Ref<tessel::Texture>>;
 
-    void OnCreate() override { Init(); }
+    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
+    void OnDestroy() override;
 
     std::vector<RendererInfo> m_RendererInfo;
     Textures m_Lightmaps;
@@ -33,8 +35,12 @@ protected:
 private:
     void Init();
     void OnSceneLoaded(const std::string&, bool) { Init(); }
-    std::vector<int> JoinLightmaps() const; // the place of each in the scene's set
-    void ApplyRendererInfo(const std::vector<int>& lightmapOffsetIndex) const;
+    void PointRenderers();
+    std::vector<int> JoinLightmaps();                                         // the place of each in the scene's set
+    int ApplyRendererInfo(const std::vector<int>& lightmapOffsetIndex) const; // how many it had to skip
+
+    std::vector<std::shared_ptr<const tessel::Lightmap>> m_Joined;
+    tessel::Wish m_Mode;
 };
 
 // On a template that is put into scenes.
@@ -47,14 +53,19 @@ public:
         std::vector<float> sphericalHarmonicsData; // nine for red, then for green, then for blue
     };
 
+    void OnCreate() override;
     void OnEnable() override;
+    void OnDestroy() override;
 
     std::vector<SphericalHarmonicsInfo> m_SphericalHarmonicsL2;
     std::vector<int32_t> m_SphericalHarmonicsL2Index;       // the probe that each replaces
     bool NeedCombine = false, EnableSetLightProbes = false; // stored only
 
 private:
-    void ApplyLightProbe() const;
+    void ApplyLightProbe();
+
+    std::weak_ptr<tessel::SceneLight> m_Scene; // whose probes it knows
+    tessel::Wish m_Probes;
 };
 
 // Tells the shaders of the scene how much of the lightmaps to show.

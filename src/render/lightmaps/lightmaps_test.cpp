@@ -117,6 +117,69 @@ TEST_F(LightmapTest, ASceneThatEndsLeavesTheAddedOneItsLook)
     EXPECT_THAT(Shader::GetKeywords(), testing::IsEmpty());
 }
 
+// A scene of one wall with a baked lightmap, which also changes one of the scene's probes.
+SourceFile BakedScene(const std::string& name, const std::string& lighting, const std::string& map, int probe)
+{
+    const std::string data = Json::Write(Value(List(27, Value(probe + 1))));
+    return {"builtin/" + name + ".tessel", R"([{ "name": ")" + name + R"(", "components": [)" + lighting + R"(
+        { "type": "MeshRenderer" },
+        { "type": "TovrelLightmapData", "m_Lightmaps": [{ "asset": ")" +
+                                               map + R"(.png" }],
+          "m_RendererInfo": [{ "renderer": { "ref": "", "type": "MeshRenderer" } }],
+          "m_SphericalHarmonicsL2Index": [)" + std::to_string(probe) +
+                                               R"(],
+          "m_SphericalHarmonicsL2": [{ "sphericalHarmonicsData": )" +
+                                               data + " }] }] }]"};
+}
+
+TEST_F(LightmapTest, AnAddedSceneTakesItsMapsAndProbesAlong)
+{
+    const std::string probes = Json::Write(Value(List(2, Value(List(27, Value(0))))));
+    const auto lighting = [&](const char* map) {
+        return R"({ "type": "SceneLighting", "Lightmaps": [{ "Color": { "asset": ")" + std::string(map) +
+               R"(.png" } }], "Probes": )" + probes + "},";
+    };
+    std::vector<SourceFile> files{BakedScene("town", lighting("a"), "b", 0), BakedScene("hall", lighting("c"), "d", 1),
+                                  BakedScene("shed", "", "d", 1)};
+    for (const char* name : {"a", "b", "c", "d"})
+        files.push_back(
+            {Format("builtin/{0}.png", name), *Files::Read(ContentPath("demo/bundles/meadow/meadow_sun.png"))});
+    Start(std::move(files));
+    const auto add = [](const char* scene) {
+        Run(Format("Scenes.Load('{0}', true)", scene));
+        Frames(1);
+    };
+    // The maps, the first coefficient of each probe, and what the town's wall shows.
+    const auto look = [] {
+        std::string text;
+        for (const Lightmap& map : Lightmaps::GetAll())
+            text += map.m_Color ? map.m_Color->GetName() + " " : "- ";
+        for (const LightProbe& probe : Lightmaps::GetProbes())
+            text += Format("{0} ", probe[0]);
+        const int place = Scenes::Find("town")->Get<Renderer>()->GetLightmapIndex();
+        return text + Lightmaps::GetAll().at(place).m_Color->GetName();
+    };
+    add("town");
+    EXPECT_EQ(look(), "a b 1 0 b");
+    add("hall");
+    EXPECT_EQ(look(), "c b d 0 2 b");
+    add("shed");
+    EXPECT_EQ(look(), "c b d 0 2 b");
+    DestroyNow(Scenes::Find("hall"));
+    EXPECT_EQ(look(), "a b d 1 0 b");
+    add("hall");
+    DestroyNow(Scenes::Find("shed"));
+    DestroyNow(Scenes::Find("hall"));
+    EXPECT_EQ(look(), "a b 1 0 b");
+    add("shed");
+    EXPECT_EQ(look(), "a b d 1 2 b");
+    DestroyNow(Scenes::Find("town"));
+    DestroyNow(Scenes::Find("shed"));
+    EXPECT_THAT(Lightmaps::GetAll(), testing::IsEmpty());
+    EXPECT_THAT(Lightmaps::GetProbes(), testing::IsEmpty());
+    EXPECT_EQ(Lightmaps::GetMode(), LightmapMode::NonDirectional);
+}
+
 TEST_F(LightmapTest, AnObjectKeepsTheFirstOfTwoBakerComponents)
 {
     Start();

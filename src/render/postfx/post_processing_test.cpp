@@ -267,6 +267,26 @@ TEST_F(StackTest, ScriptsSwitchModelsAndWriteSettings)
     EXPECT_EQ(Run("stack.Enabled = false stack:SetBloomEnable(true) return profile.bloom.enabled"), "false");
 }
 
+TEST_F(StackTest, AViewThatOpensAtALevelWithoutFogTakesNoneFromTheScene)
+{
+    Show("");
+    Run("ResolutionManager = { CalculateBlack = function() end }");
+    Lightmaps::SetFog(true);
+    Run("LODManager.Instance:SetLODLevel(2)");
+    for (bool viewEndsFirst : {true, false}) {
+        SceneObject *scene = Clone(*m_Camera->GetOwner()), *view = Clone(*m_Camera->GetOwner());
+        EXPECT_FALSE(Lightmaps::GetFog());
+        Run("LODManager.Instance:SetLODLevel(0)");
+        EXPECT_TRUE(Lightmaps::GetFog());
+        Run("LODManager.Instance:SetLODLevel(2)");
+        DestroyNow(viewEndsFirst ? view : scene);
+        EXPECT_FALSE(Lightmaps::GetFog());
+        DestroyNow(viewEndsFirst ? scene : view);
+    }
+    DestroyNow(m_Camera->GetOwner());
+    EXPECT_TRUE(Lightmaps::GetFog());
+}
+
 TEST_F(StackTest, ThePictureFollowsTheQualityLevel)
 {
     Show("");

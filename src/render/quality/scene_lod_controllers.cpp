@@ -1,15 +1,11 @@
 #include "src/render/quality/scene_lod_controllers.h"
 
-#include "engine/render/lightmaps.h"
 #include "src/render/postfx/post_processing.h"
 #include "src/render/quality/lod_setting.h"
-
-using tessel::Lightmaps;
+#include "src/render/scene_wishes.h"
 
 void ImageProcessLODController::OnCreate()
 {
-    IsFogEnable = Lightmaps::GetFog();
-    s_Latest = this;
     m_Camera = GetOwner()->Get<tessel::Camera>();
     m_ImageProcessor = GetOwner()->Get<PostProcessing>();
     LODController::OnCreate();
@@ -18,8 +14,7 @@ void ImageProcessLODController::OnCreate()
 void ImageProcessLODController::OnDestroy()
 {
     LODController::OnDestroy();
-    if (!s_Latest || s_Latest == this) // else the fog is that of the next scene
-        Lightmaps::SetFog(IsFogEnable);
+    m_NoFog.reset();
 }
 
 void ImageProcessLODController::SetLODState(LODSetting* setting)
@@ -35,7 +30,7 @@ void ImageProcessLODController::SetLODState(LODSetting* setting)
     profile.distortion->SetEnabled(level.IsOpenDistortionImageProcess);
     profile.antialiasing->SetEnabled(level.IsOpenAntialiasing);
     profile.vignette->SetEnabled(level.IsOpenVignette);
-    Lightmaps::SetFog(IsFogEnable && level.IsOpenFog);
+    m_NoFog = level.IsOpenFog ? nullptr : SceneWishes::Fog.Want(false);
 }
 
 void SceneObjectDisableLODController::SetLODState(LODSetting* setting)

@@ -1,5 +1,6 @@
 // The two controllers that scenes carry: one for a camera's picture, one for objects that weak phones do without.
 #pragma once
+#include "engine/core/wishes.h"
 #include "src/render/quality/lod_controller.h"
 
 namespace tessel {
@@ -15,11 +16,9 @@ public:
     void SetLODState(LODSetting* setting) override;
 
 private:
-    inline static tessel::Ref<ImageProcessLODController> s_Latest; // it alone gives the fog back
-
     tessel::Ref<PostProcessing> m_ImageProcessor;
     tessel::Ref<tessel::Camera> m_Camera;
-    bool IsFogEnable = false; // as the scene came: no level gives fog to a scene without any
+    tessel::Wish m_NoFog; // no level gives fog to a scene without any
 };
 
 // Hides its object at the lowest level, and never shows it again.
