@@ -15,6 +15,7 @@ using namespace tessel;
 
 namespace {
 
+constexpr const char *kMaskTexture = "_CellMaskTex", *kDarkTexture = "_CellDarkTex";
 constexpr const char* kClipKeyword = "_CELL_CLIP";
 constexpr float kMaskQuadSize = 3, kDarkQuadSize = 1.035f;
 constexpr float kOrthoSize = 6;          // half of what the textures show, in cells
@@ -40,43 +41,72 @@ Matrix FlatQuad(int x, int z, float size)
 
 void CellRenderManager::OnCreate()
 {
-    Instance = this;
+    static Wishes<Ref<CellRenderManager>> s_Boards([] { return Instance; },
+                                                   [](const auto& board) { Instance = board; });
+    m_InUse = s_Boards.Want(this);
     m_SupportGPUInstance = SystemInfo::GetInstancing();
 }
 
 void CellRenderManager::OnLateFrame()
 {
+    if (m_MaskRT && !m_MaskRT->IsCreated()) { // the device has lost both
+        m_MaskCmd.ExecuteNow();
+        m_DarkChanged = true;
+    }
     if (std::exchange(m_DarkChanged, false))
         UpdateDarkRT();
 }
 
 void CellRenderManager::OnDestroy()
 {
-    DropTextures();
+    const bool wasInUse = Instance == this;
+    m_InUse.reset();
+    m_Clip.reset();
+    m_IsInitSucceed = false;
+    for (const char* name : {kMaskTexture, kDarkTexture})
+        if (const Texture* shown = Shader::GetGlobal(name).To<Texture*>();
+            !shown || shown == m_MaskRT.Get() || shown == m_DarkRT.Get())
+            Shader::SetGlobal(name, Texture::White());
+    m_MaskRT.Drop();
+    m_DarkRT.Drop();
     if (m_AssetRes)
         m_AssetRes->Dispose();
-    for (const char* name : {"_CellDarkTex", "_CellMaskTex"})
-        if (!Shader::GetGlobal(name).To<Texture*>()) // else they are those of the next scene's manager
-            Shader::SetGlobal(name, Texture::White());
-    if (!Instance || Instance == this)
+    if (!Instance)
         Shader::SetKeyword(kClipKeyword, false);
+    else if (wasInUse && Instance->m_IsInitSucceed)
+        Instance->PublishGrid();
+}
+
+Wish CellRenderManager::WantClip(std::optional<Vec4> rect)
+{
+    if (!Instance)
+        return nullptr;
+    if (rect && glm::any(glm::isnan(*rect))) {
+        LogWrapper::LogError("[CellRenderManager] SetClipRect: a side is not a number; the clip stays as it was");
+        return nullptr;
+    }
+    static std::optional<Vec4> s_Now;
+    static Wishes<std::optional<Vec4>> s_Clips([] { return s_Now; },
+                                               [](const auto& clip) {
+                                                   s_Now = clip;
+                                                   Shader::SetKeyword(kClipKeyword, clip.has_value());
+                                                   if (clip)
+                                                       Shader::SetGlobal("_K4VGZ_ClipParams",
+                                                                         Vec4(clip->x, -clip->y, clip->z, -clip->w));
+                                               });
+    return s_Clips.Want(rect);
 }
 
 void CellRenderManager::SetClipRect(Vec4 rect)
 {
-    if (!Instance)
-        return;
-    if (glm::any(glm::isnan(rect)))
-        return LogWrapper::LogError(
-            "[CellRenderManager] SetClipRect: a side is not a number; the clip stays as it was");
-    Shader::SetKeyword(kClipKeyword, true);
-    Shader::SetGlobal("_K4VGZ_ClipParams", Vec4(rect.x, -rect.y, rect.z, -rect.w));
+    if (Wish clip = WantClip(rect))
+        Instance->m_Clip = std::move(clip);
 }
 
 void CellRenderManager::DisableCellClip()
 {
-    if (Instance)
-        Shader::SetKeyword(kClipKeyword, false);
+    if (Wish clip = WantClip(std::nullopt))
+        Instance->m_Clip = std::move(clip);
 }
 
 void CellRenderManager::DrawRangeImmediate(const std::vector<Vec3>& posArray)
@@ -124,10 +154,19 @@ void CellRenderManager::InitData(const Range& range)
         return LogWrapper::LogError("m_MeshForRender==null||m_maskMat==null||m_darkMat==null");
     m_maskMat->SetInstancing(true);
     m_darkMat->SetInstancing(true);
-    RenewTextures();
+    m_MaskRT.Ensure({256, 256, 0, RenderTextureFormat::R8}, "maskRT");
+    m_DarkRT.Ensure({512, 512, 0, RenderTextureFormat::R8}, "darkRT");
+    PublishGrid();
+}
+
+void CellRenderManager::PublishGrid()
+{
+    m_DarkChanged = true; // its alpha comes with it
+    Shader::SetGlobal(kMaskTexture, m_MaskRT.Get());
+    Shader::SetGlobal(kDarkTexture, m_DarkRT.Get());
     // Crossed, as the shaders expect them.
-    Shader::SetGlobal("_CenterX", (range.m_StartZ + range.m_EndZ) * 0.5);
-    Shader::SetGlobal("_CenterZ", (range.m_StartX + range.m_EndX) * 0.5);
+    Shader::SetGlobal("_CenterX", (m_Range.m_StartZ + m_Range.m_EndZ) * 0.5);
+    Shader::SetGlobal("_CenterZ", (m_Range.m_StartX + m_Range.m_EndX) * 0.5);
 }
 
 void CellRenderManager::LoadAsset()
@@ -156,19 +195,6 @@ void CellRenderManager::PlaceQuads()
         }
 }
 
-void CellRenderManager::RenewTextures()
-{
-    DropTextures();
-    Shader::SetGlobal("_CellDarkTex", m_DarkRT.Ensure({512, 512, 0, RenderTextureFormat::R8}, "darkRT"));
-    Shader::SetGlobal("_CellMaskTex", m_MaskRT.Ensure({256, 256, 0, RenderTextureFormat::R8}, "maskRT"));
-}
-
-void CellRenderManager::DropTextures()
-{
-    DestroyNow(m_MaskRT.Get());
-    DestroyNow(m_DarkRT.Get());
-}
-
 double CellRenderManager::PosToIndex(Vec3 position) const
 {
     return RoundHalfEven(position.x) - m_Range.m_StartX +
@@ -183,14 +209,15 @@ bool CellRenderManager::IsInGrid(Vec3 position) const
 
 void CellRenderManager::Register(CellRender& cell)
 {
+    cell.m_Board = Instance;
     if (Instance)
         Instance->Occupy(cell.GetTransform()->GetPosition(), &cell, "[CellRenderManager] Register pos error");
 }
 
 void CellRenderManager::Unregister(CellRender& cell)
 {
-    if (Instance)
-        Instance->Occupy(cell.GetTransform()->GetPosition(), nullptr, " [CellRenderManager]Unregister pos error");
+    if (cell.m_Board)
+        cell.m_Board->Occupy(cell.GetTransform()->GetPosition(), nullptr, " [CellRenderManager]Unregister pos error");
 }
 
 void CellRenderManager::Occupy(Vec3 position, CellRender* cell, const char* complaint)
@@ -235,7 +262,8 @@ void CellRenderManager::UpdateDarkRT()
     if (m_MeshForRender && m_darkMat)
         AddQuads(m_DarkCmd, m_darkMat.Get());
     m_DarkCmd.ExecuteNow();
-    Shader::SetGlobal("_K4VGZ_Alpha", isAnyOccupied ? 0.9f : 0.5f);
+    if (Instance == this)
+        Shader::SetGlobal("_K4VGZ_Alpha", isAnyOccupied ? 0.9f : 0.5f);
 }
 
 void CellRenderManager::BeginDraw(CommandBuffer& list, RenderTexture* target) const

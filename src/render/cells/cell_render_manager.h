@@ -1,6 +1,7 @@
 // Tells the shaders of the ground about the cells of a battle board: one texture shows the cells that were marked last,
 // another all that were ever marked on this grid and have no CellRender. Cells lie at whole x and z.
 #pragma once
+#include "engine/core/wishes.h"
 #include "engine/render/command_buffer.h"
 #include "engine/render/kept_texture.h"
 #include "engine/scene/component.h"
@@ -14,13 +15,17 @@ class CellRenderManager : public tessel::Component {
 public:
     static constexpr int kMostCells = 65536;
 
-    // Nothing happens without a live manager.
+    // Of several boards the newest is in use, until it ends. Nothing happens without one.
     // The grid is the rectangle around the positions; another one than the last forgets all marks and registrations.
     static void DrawRangeImmediate(const std::vector<tessel::Vec3>& posArray);
     static void SetClipRect(tessel::Vec4 rect); // x min, x max, z min, z max
     static void DisableCellClip();
     static void Register(CellRender& cell); // both at the cell that lies under it now
     static void Unregister(CellRender& cell);
+
+    // The clip, or none, until another one is wanted, and again when that has gone. No answer: it is no rectangle, or
+    // there is no board.
+    static tessel::Wish WantClip(std::optional<tessel::Vec4> rect);
 
     void OnCreate() override;
     void OnLateFrame() override;
@@ -40,8 +45,7 @@ private:
     void InitData(const Range& range);
     void LoadAsset();
     void PlaceQuads();
-    void RenewTextures();
-    void DropTextures();
+    void PublishGrid();
 
     double PosToIndex(tessel::Vec3 position) const; // means a cell only inside the grid
     bool IsInGrid(tessel::Vec3 position) const;
@@ -59,6 +63,7 @@ private:
     std::vector<bool> m_Flags;
     std::vector<tessel::Matrix> m_DrawMatrix;
     bool m_DarkChanged = false, m_SupportGPUInstance = true, m_IsInitSucceed = false;
+    tessel::Wish m_InUse, m_Clip; // the clip that scripts gave to this board
 
     tessel::KeptTexture m_MaskRT, m_DarkRT;
     tessel::CommandBuffer m_MaskCmd, m_DarkCmd{"RangeRender"};
@@ -72,6 +77,10 @@ class CellRender : public tessel::Component {
 public:
     void OnEnable() override { CellRenderManager::Register(*this); }
     void OnDisable() override { CellRenderManager::Unregister(*this); }
+
+private:
+    friend class CellRenderManager;
+    tessel::Ref<CellRenderManager> m_Board; // the one that knows it
 };
 
 void DescribeCellRenderManager();

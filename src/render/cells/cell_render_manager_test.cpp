@@ -67,6 +67,42 @@ TEST_F(BoardTest, MarkedCellsStayDarkUnlessSomethingStandsOnThem)
     EXPECT_EQ(Drawn("mark(0,0)"), "");
 }
 
+TEST_F(BoardTest, TheBoardOfTheFirstSceneServesAgain)
+{
+    Open();
+    Run("mark(0,0, 4,2) CellRenderManager.SetClipRect(Vector4.New(1, 5, 2, 6))");
+    SceneObject* piece = Stand(4, 2);
+    DrawFrame();
+    const Texture* mask = Shader::GetGlobal("_CellMaskTex").To<Texture*>();
+
+    auto* second = (new SceneObject("Added"))->Add<CellRenderManager>();
+    EXPECT_EQ(Drawn("mark(7,7)"), "maskRT 7,7; darkRT 7,7; ");
+    Run("CellRenderManager.DisableCellClip()");
+    EXPECT_EQ(Global("_K4VGZ_Alpha"), 0.5f);
+    piece->SetActive(false); // it stood on the first one
+    piece->SetActive(true);
+    EXPECT_THAT(TakeComplaints(), HasSubstr("Register pos error"));
+    DestroyNow(second);
+
+    EXPECT_EQ(Shader::GetGlobal("_CellMaskTex").To<Texture*>(), mask);
+    EXPECT_EQ(Global("_CenterX"), 1);
+    EXPECT_EQ(Shader::GetGlobal("_K4VGZ_ClipParams").To<Vec4>(), Vec4(1, -5, 2, -6));
+    EXPECT_TRUE(Shader::HasKeyword("_CELL_CLIP"));
+    EXPECT_EQ(Drawn(), "darkRT 0,0 4,2; ");
+    EXPECT_EQ(Drawn("mark(0,0, 4,2)"), "maskRT 0,0 4,2; darkRT 0,0 4,2; ");
+    DestroyNow(piece);
+    EXPECT_EQ(TakeComplaints(), "");
+}
+
+TEST_F(BoardTest, WhatTheDeviceHasLostIsDrawnAgain)
+{
+    Open();
+    Drawn("mark(0,0, 1,0) mark(1,0, 0,0)");
+    RenderTexture::LoseDevice();
+    EXPECT_EQ(Drawn(), "maskRT 1,0 0,0; darkRT 0,0 1,0; ");
+    EXPECT_EQ(Drawn(), "");
+}
+
 TEST_F(BoardTest, BadListsLeaveTheGridAndLongOnesAreSplit)
 {
     Open();

@@ -9,7 +9,7 @@
 
 #include <cmath>
 
-using tessel::Shader, tessel::Vec3, tessel::Vec4;
+using tessel::Ref, tessel::Shader, tessel::Vec3, tessel::Vec4;
 
 namespace {
 
@@ -32,15 +32,35 @@ void K4VRenderSetting::OnCreate()
 
 void K4VRenderSetting::OnDestroy()
 {
-    if (s_Published && s_Published != this) // the next scene is there before this one ends
-        return;
-    Shader::SetKeyword(kSpecularKeyword, false);
-    Shader::SetKeyword(kFogKeyword, false);
+    m_InForce.reset();
+    m_Clip.reset();
 }
 
 void K4VRenderSetting::UpdateGlobalParam()
 {
-    s_Published = this;
+    static tessel::Wishes<Ref<K4VRenderSetting>> s_Settings([] { return s_InForce; }, &PutInForce);
+    if (s_InForce == this)
+        Publish();
+    else
+        m_InForce = s_Settings.Want(this);
+    if (tessel::Application::IsPlaying())
+        if (tessel::Wish clip = CellRenderManager::WantClip(EnableCellClip ? std::optional(ClipParam) : std::nullopt))
+            m_Clip = std::move(clip);
+}
+
+void K4VRenderSetting::PutInForce(const Ref<K4VRenderSetting>& setting)
+{
+    if (s_InForce == setting)
+        return;
+    s_InForce = setting;
+    if (setting)
+        return setting->Publish();
+    Shader::SetKeyword(kSpecularKeyword, false);
+    Shader::SetKeyword(kFogKeyword, false);
+}
+
+void K4VRenderSetting::Publish() const
+{
     Shader::SetGlobal("_BackIntensity", 1 - BackIntensity);
     Shader::SetGlobal("_LineIntensity", 1 - LineIntensity);
     PublishLightAndShadow();
@@ -49,8 +69,6 @@ void K4VRenderSetting::UpdateGlobalParam()
     PublishFog();
     Shader::SetKeyword(kSpecularKeyword, SpecularBake);
     Shader::SetGlobal("SpecularFactor", SpecularFactor);
-    if (tessel::Application::IsPlaying())
-        EnableCellClip ? CellRenderManager::SetClipRect(ClipParam) : CellRenderManager::DisableCellClip();
 }
 
 void K4VRenderSetting::PublishLightAndShadow() const

@@ -1,5 +1,7 @@
-// A scene's light, shadow and fog as values and keywords for all shaders. Of two scenes the last to publish wins.
+// A scene's light, shadow and fog as values and keywords for all shaders. Of two scenes the last to publish wins; when
+// it ends, the other one publishes again.
 #pragma once
+#include "engine/core/wishes.h"
 #include "engine/scene/transform.h"
 
 class PostProcessingProfile;
@@ -36,11 +38,14 @@ public:
     tessel::Vec3 CustomShadowForwardIntro{0, 1, 0}, CustomShadowForwardBattle{0, 1, 0};
 
 private:
-    inline static tessel::Ref<K4VRenderSetting> s_Published; // the last to publish: the keywords are its own
-
     static void SaveForward(const tessel::Transform* from, tessel::Vec3& to);
+    static void PutInForce(const tessel::Ref<K4VRenderSetting>& setting);
+    void Publish() const;
     void PublishLightAndShadow() const;
     void PublishFog() const;
+
+    inline static tessel::Ref<K4VRenderSetting> s_InForce; // the keywords are its own
+    tessel::Wish m_InForce, m_Clip;
 };
 
 void DescribeK4VRenderSetting();
