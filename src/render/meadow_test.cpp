@@ -50,6 +50,14 @@ protected:
     ResRequestPtr m_Scene, m_Panel;
 };
 
+TEST_F(MeadowTest, GrassGoesOverToAnotherMainCamera)
+{
+    const size_t before = GrassDraws().size();
+    Run(R"(local eye = Scenes.Find("Eye") eye:Clone().Tag = "MainCamera" eye.Tag = "")");
+    Frames(3);
+    EXPECT_EQ(GrassDraws().size(), before);
+}
+
 TEST_F(MeadowTest, LoadsWithoutAWordAndObeysScripts)
 {
     EXPECT_THAT(GrassDraws(),

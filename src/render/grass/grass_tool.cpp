@@ -109,7 +109,9 @@ void GrassTool::BeforeCameraRender(Camera* camera)
 {
     if (!IsReady(camera))
         return;
-    cullingGroups.remove_if([](const StateChangedMethodClass& record) { return !record.usingCamera; });
+    cullingGroups.remove_if([](const StateChangedMethodClass& record) {
+        return !record.usingCamera || !record.usingCamera->HasMainTag(); // it may have lost the tag
+    });
     if (std::ranges::none_of(cullingGroups, [&](const auto& record) { return record.usingCamera.Get() == camera; })) {
         cullingGroups.emplace_back(*camera, *this);
         forceUpdateCommandBuffer = true;

@@ -2,7 +2,7 @@
 
 #include "engine/render/shader.h"
 #include "engine/scene/scene_object.h"
-#include "engine/scene/time.h"
+#include "src/render/scene_wishes.h"
 
 using namespace tessel;
 
@@ -10,17 +10,6 @@ namespace {
 
 constexpr const char* kHard = "K4VSHADOWS_HARD";
 constexpr const char* kSoft = "K4VSHADOWS_SOFT";
-
-// These hold at once. Hard and soft are commands: they come on only when there has been a shadow map.
-void SetCascadeKeywords()
-{
-    Shader::SetKeyword("K4VSHADOWS_SPLIT_SPHERES", Quality::GetShadowProjection() == ShadowProjection::StableFit);
-    const int cascades = Quality::GetShadowCascades();
-    if (cascades != 1 && cascades != 2 && cascades != 4)
-        return;
-    Shader::SetKeyword("K4VSHADOWS_SINGLE_CASCADE", cascades == 1);
-    Shader::SetKeyword("K4VSHADOWS_DOUBLE_CASCADE", cascades == 2);
-}
 
 bool HasShadows(const Light* light)
 {
@@ -44,7 +33,6 @@ void K4VCascadeShadow::OnEnable()
     commandBuffer.emplace("K4VCascadeShadow");
     if (!shadowLight)
         return;
-    lastFrameCount = -1;
     Camera::s_BeforeRender.Add({this, &K4VCascadeShadow::SetGlobalValue});
     Camera::s_AfterRender.Add({this, &K4VCascadeShadow::ResetLightShadows});
     shadowLight->AddCommands(&*commandBuffer);
@@ -54,8 +42,9 @@ void K4VCascadeShadow::OnDisable()
 {
     Camera::s_BeforeRender.Remove({this, &K4VCascadeShadow::SetGlobalValue});
     Camera::s_AfterRender.Remove({this, &K4VCascadeShadow::ResetLightShadows});
-    if (std::exchange(m_CamerasRendering, 0) > 0)
-        Quality::SetShadows(orgShadowQuality);
+    m_Shadows.clear();
+    m_Cascades.reset();
+    m_SplitSpheres = m_SingleCascade = m_DoubleCascade = nullptr;
     DisableShadow();
     commandBuffer.reset();
 }
@@ -68,12 +57,24 @@ void K4VCascadeShadow::DisableShadow()
     }
 }
 
+// These hold at once. Hard and soft are commands: they come on only when there has been a shadow map.
+void K4VCascadeShadow::SetCascadeKeywords()
+{
+    const std::pair now(Quality::GetShadowProjection(), Quality::GetShadowCascades());
+    if (std::exchange(m_Cascades, now) == now)
+        return;
+    const auto [projection, cascades] = now;
+    m_SplitSpheres = SceneWishes::Keyword("K4VSHADOWS_SPLIT_SPHERES").Want(projection == ShadowProjection::StableFit);
+    if (cascades != 1 && cascades != 2 && cascades != 4)
+        return;
+    m_SingleCascade = SceneWishes::Keyword("K4VSHADOWS_SINGLE_CASCADE").Want(cascades == 1);
+    m_DoubleCascade = SceneWishes::Keyword("K4VSHADOWS_DOUBLE_CASCADE").Want(cascades == 2);
+}
+
 void K4VCascadeShadow::SetGlobalValue(Camera* camera)
 {
-    if (std::exchange(lastFrameCount, Time::Frame()) != Time::Frame())
-        orgShadowQuality = Quality::GetShadows();
-    ++m_CamerasRendering;
-    Quality::SetShadows(camera->HasMainTag() ? orgShadowQuality : ShadowQuality::Off);
+    auto& shadows = SceneWishes::Shadows;
+    m_Shadows.push_back(shadows.Want(camera->HasMainTag() ? shadows.Original() : ShadowQuality::Off));
 
     DisableShadow();
     commandBuffer->Clear();
@@ -102,10 +103,8 @@ void K4VCascadeShadow::RecordClouds()
 
 void K4VCascadeShadow::ResetLightShadows(Camera*)
 {
-    if (m_CamerasRendering == 0) // it was enabled in the middle of this pass
-        return;
-    --m_CamerasRendering;
-    Quality::SetShadows(orgShadowQuality);
+    if (!m_Shadows.empty()) // else it was enabled in the middle of this pass
+        m_Shadows.pop_back();
 }
 
 void DescribeK4VCascadeShadow()

@@ -1,6 +1,7 @@
 // On the scene's sun: keeps the engine's shadows to the main camera, and tells the studio's shaders of them by keywords
 // of their own. It also hands on the shadow map, and the clouds.
 #pragma once
+#include "engine/core/wishes.h"
 #include "engine/render/camera.h"
 #include "engine/render/light.h"
 #include "engine/render/quality.h"
@@ -20,15 +21,14 @@ private:
     void SetGlobalValue(tessel::Camera* camera);
     void ResetLightShadows(tessel::Camera* camera);
     void DisableShadow();
+    void SetCascadeKeywords();
     void RecordShadowKind();
     void RecordClouds();
 
     std::optional<tessel::CommandBuffer> commandBuffer; // runs after the light's shadow map
-    int m_CamerasRendering = 0;
-
-    // Of all suns: a second one would take what the first has lowered for the project's setting, and keep it so.
-    inline static tessel::ShadowQuality orgShadowQuality = tessel::ShadowQuality::All;
-    inline static int32_t lastFrameCount = -1;
+    std::vector<tessel::Wish> m_Shadows;                // one for each camera that is rendering, the outermost first
+    std::optional<std::pair<tessel::ShadowProjection, int>> m_Cascades; // that the keywords stand for
+    tessel::Wish m_SplitSpheres, m_SingleCascade, m_DoubleCascade;
 };
 
 void DescribeK4VCascadeShadow();

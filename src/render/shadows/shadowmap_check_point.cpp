@@ -57,16 +57,25 @@ void ShadowmapCheckPoint::OnStart()
 {
     AddShadowPoints();
     m_previousAttenMtl = new Material(GraphicUtli::Find("K4V/Scene/Homeland/LastAtten"));
-    const std::vector<Light*> suns = Light::For(LightType::Directional, 0);
-    if (suns.empty())
+    if (Light::For(LightType::Directional, 0).empty())
         return;
-    m_Light = suns.front();
     StartHistory();
     m_Readers = targetMtl.Items();
     for (const Ref<Material>& material : m_Readers)
         material->Set(kResult, m_HistoryAtten.Get());
     if (const Ref<Transform> first = targetTrans.Get(0))
         lastPos = first->GetPosition();
+    FollowSun();
+}
+
+void ShadowmapCheckPoint::FollowSun()
+{
+    if (m_Light || !m_CommandBuffer)
+        return;
+    const std::vector<Light*> suns = Light::For(LightType::Directional, 0);
+    if (suns.empty())
+        return;
+    m_Light = suns.front();
     m_Light->AddCommands(&*m_CommandBuffer);
 }
 
@@ -130,6 +139,7 @@ void ShadowmapCheckPoint::MakePoints()
 
 void ShadowmapCheckPoint::OnFrame()
 {
+    FollowSun(); // the last one may have gone with its scene
     for (int i = 0; m_previousAttenMtl && i < targetTrans.Count(); ++i) {
         const Ref<Transform> point = targetTrans.Get(i);
         if (!point || !std::isfinite(glm::length(point->GetPosition())))

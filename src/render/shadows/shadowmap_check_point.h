@@ -23,6 +23,7 @@ public:
 private:
     void MakePoints();
     void StartHistory();
+    void FollowSun();
 
     tessel::Ref<tessel::Light> m_Light;
     tessel::PooledTexture m_HistoryAtten;

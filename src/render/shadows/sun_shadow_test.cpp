@@ -62,6 +62,18 @@ TEST_F(SunShadowTest, OnlyTheMainCameraHasShadowsAndClouds)
     EXPECT_EQ(globals.Get("_ShadowMapTextureTemp").To<Texture*>()->GetName(), "ShadowMap");
 }
 
+TEST_F(SunShadowTest, TheLastSunTakesItsKeywordsAlong)
+{
+    EnterYard();
+    auto* moon = (new SceneObject("Moon"))->Add<K4VCascadeShadow>();
+    DrawFrame();
+    The<K4VCascadeShadow>("Sun")->SetEnabled(false);
+    EXPECT_EQ(KeywordsIn("YardCamera"), "SINGLE_CASCADE SPLIT_SPHERES ");
+    moon->SetEnabled(false);
+    EXPECT_EQ(KeywordsIn("YardCamera"), "");
+    EXPECT_EQ(Quality::GetShadows(), ShadowQuality::All);
+}
+
 TEST_F(SunShadowTest, CheckPointsFollowThePelvisOfATurnedActor)
 {
     EnterYard();
@@ -89,6 +101,17 @@ TEST_F(SunShadowTest, CheckPointsFollowThePelvisOfATurnedActor)
     Frames(2);
     EXPECT_EQ(Run("return IsDestroyed(own) and not IsDestroyed(bone) and skin:Get('_ResultAtten') == nil"), "true");
     EXPECT_EQ(Shader::GetGlobal("_1stAtten").To<int>(), 0);
+}
+
+TEST_F(SunShadowTest, AnActorFollowsTheSunOfTheNextScene)
+{
+    EnterYard();
+    DestroyNow(Scenes::Find("Sun"));
+    DrawFrame();
+    EXPECT_TRUE(Drawn("ShadowmapCheckPoint").empty());
+    (new SceneObject("Moon"))->Add<Light>()->SetShadows(ShadowKind::Soft);
+    DrawFrame();
+    EXPECT_EQ(Drawn("ShadowmapCheckPoint").size(), 2u);
 }
 
 TEST_F(SunShadowTest, TwoActorsOfOneKindDarkenApart)
