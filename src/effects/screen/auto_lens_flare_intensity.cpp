@@ -2,6 +2,7 @@
 
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_object.h"
+#include "src/render/postfx/graphics_utils.h"
 #include "src/render/shaders/graphic_utli.h"
 
 using namespace tessel;

@@ -2,6 +2,7 @@
 
 #include "engine/device/screen.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/render/camera_wishes.h"
 
 using namespace tessel;
 
@@ -72,6 +73,7 @@ void PostProcessing::OnBeforeCull()
         DisableComponents();
     m_Effects.Bind(m_Context);
     CheckObservers();
+    AskForDepth();
 
     m_Effects.m_Distortion.PrepareDistorion(); // whoever hears its camera render may disable this component
     if (IsFrameReady() && m_Effects.m_Taa.active() && !m_Effects.m_DebugViews.willInterrupt())
@@ -89,11 +91,21 @@ void PostProcessing::CheckObservers()
             effect->OnEnable();
 }
 
+void PostProcessing::AskForDepth()
+{
+    unsigned modes = DepthMode::None;
+    for (const PostProcessingComponentBase* effect : m_Effects.All())
+        if (effect->active())
+            modes |= effect->GetCameraFlags();
+    m_Depth = modes == DepthMode::None ? nullptr : CameraWishes::Depth[*m_Context.camera].Want({.m_Needed = modes});
+}
+
 // Not by what their models say now: one that was switched off in this frame has not let go of anything yet.
 void PostProcessing::DisableComponents()
 {
     m_CommandBuffers.clear();
     m_ComponentStates.clear();
+    m_Depth.reset();
     for (PostProcessingComponentBase* effect : m_Effects.All())
         if (effect->GetModel()) {
             effect->OnDisable();
@@ -121,10 +133,6 @@ void PostProcessing::OnBeforeRender()
 {
     if (!IsFrameReady())
         return m_CommandBuffers.clear();
-    // Not before the culling: what the actors' shadows do there with the modes is for them alone.
-    for (const PostProcessingComponentBase* effect : m_Effects.All())
-        if (effect->active())
-            m_Context.camera->SetDepthMode(m_Context.camera->GetDepthMode() | effect->GetCameraFlags());
     try {
         RecordList(m_Effects.m_DebugViews);
         RecordList(m_Effects.m_AmbientOcclusion);

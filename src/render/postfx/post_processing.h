@@ -1,5 +1,6 @@
 // Runs the effects of a profile around the frame of the camera on the same object. README.md has their order.
 #pragma once
+#include "engine/core/wishes.h"
 #include "src/render/postfx/post_processing_profile.h"
 
 class PostProcessing : public tessel::Component, public tessel::ICameraListener, public tessel::IImageEffect {
@@ -46,6 +47,7 @@ private:
 
     bool IsFrameReady() const { return profile && m_Context.profile && m_Context.camera; }
     void CheckObservers();
+    void AskForDepth();
     void DisableComponents();
     template <class Model>
     void RecordList(PostProcessingComponentCommandBuffer<Model>& effect);
@@ -60,6 +62,7 @@ private:
     RenderTextureFactory m_RenderTextureFactory;
     PostProcessingContext m_Context;
     tessel::Ref<PostProcessingProfile> m_PreviousProfile;
+    tessel::Wish m_Depth; // that the effects need of the camera
 };
 
 void DescribePostProcessing(); // with its profile

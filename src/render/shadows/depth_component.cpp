@@ -36,7 +36,7 @@ void DepthComponent::Fit(PooledTexture& target, const char* name, int depthBits,
 {
     const TextureDescription wanted =
         ForThisDevice({m_Camera->GetPixelWidth(), m_Camera->GetPixelHeight(), depthBits, format});
-    if (target && target->GetWidth() == wanted.m_Width && target->GetHeight() == wanted.m_Height)
+    if (target && target->Fits(wanted))
         return;
     target = PooledTexture(wanted, name);
     target->Discard();

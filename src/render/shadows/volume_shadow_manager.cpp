@@ -1,5 +1,6 @@
 #include "src/render/shadows/volume_shadow_manager.h"
 
+#include "src/render/camera_wishes.h"
 #include "src/render/quality/lod_manager.h"
 #include "src/render/shaders/graphic_utli.h"
 #include "src/render/shadows/depth_component.h"
@@ -70,7 +71,9 @@ void VolumeShadowManager::Setup()
     m_ShadowMapCmd.emplace("Shadow");
     m_ShadowRenderCmd.emplace("ShaodwRender");
     using Format = RenderTextureFormat;
-    m_ShadowMapFormat = SystemInfo::Supports(Format::R16) ? Format::R16 : Format::RFloat;
+    m_ShadowMapFormat = SystemInfo::Supports(Format::R16)      ? Format::R16
+                        : SystemInfo::Supports(Format::RFloat) ? Format::RFloat
+                                                               : Format::Default;
     if (!CanCopyDepth())
         m_Setting->depthType = DepthType::PrePass;
     if (!IsGameRunning())
@@ -99,18 +102,17 @@ void VolumeShadowManager::Cleanup()
     Camera::s_AfterRender.Remove({this, &VolumeShadowManager::AfterRender});
     m_ShadowMapCmd.reset();
     m_ShadowRenderCmd.reset();
-    m_DoShadow = false;
+    LeaveCamera();
     if (m_ActorShader)
         m_ActorShader->SetMaxLod(kActorLod);
-    if (m_DepthComponent) // nobody else would: it would keep three textures of the screen's size for nothing
-        m_DepthComponent->SetEnabled(false);
 }
 
 // A camera that renders in the middle of the main one's pass changes nothing of it.
 void VolumeShadowManager::BeforeCull(Camera* camera)
 {
     if (!camera->HasMainTag()) {
-        m_DoShadow = m_DoShadow && m_CurentMainCamera != camera; // it may have lost the tag
+        if (m_CurentMainCamera == camera && m_Depth) // it has lost the tag
+            LeaveCamera();
         return;
     }
     UpdateVolume(*camera);
@@ -151,14 +153,24 @@ void VolumeShadowManager::PrepareDepth(Camera& camera, bool isOn)
     if (!m_DepthComponent)
         m_DepthComponent = owner->Get<DepthComponent>();
     if (!m_DepthComponent)
-        m_DepthComponent = owner->Add<DepthComponent>();
+        m_DepthComponent = m_OwnDepthComponent = owner->Add<DepthComponent>();
     m_DepthComponent->SetDepthRTFormat(m_ShadowMapFormat);
 
     const bool copies = isOn && m_Setting->depthType == DepthType::DepthCopy;
     m_DepthComponent->SetEnabled(copies);
-    if (copies)
-        camera.SetAllowMsaa(false);
-    camera.SetDepthMode(isOn && !copies ? camera.GetDepthMode() | DepthMode::Depth : DepthMode::None);
+    m_NoMsaa = copies ? CameraWishes::Msaa[camera].Want(false) : nullptr;
+    m_Depth = isOn && !copies ? CameraWishes::Depth[camera].Want({.m_Needed = DepthMode::Depth})
+                              : CameraWishes::Depth[camera].Want({.m_Replaces = true});
+}
+
+void VolumeShadowManager::LeaveCamera()
+{
+    m_DoShadow = false;
+    m_Depth.reset();
+    m_NoMsaa.reset();
+    DestroyNow(m_OwnDepthComponent.Get());
+    if (m_DepthComponent) // nobody else would: it would keep three textures of the screen's size for nothing
+        m_DepthComponent->SetEnabled(false);
 }
 
 void VolumeShadowManager::BeforeRender(Camera* camera)

@@ -3,6 +3,7 @@
 //
 // It listens to the cameras only while a ShadowVolume is enabled and the application has the settings asset.
 #pragma once
+#include "engine/core/wishes.h"
 #include "engine/render/camera.h"
 #include "engine/render/renderer.h"
 #include "src/render/shadows/volume_shadow_setting.h"
@@ -41,6 +42,7 @@ private:
     void BeforeCull(tessel::Camera* camera);
     void UpdateVolume(const tessel::Camera& camera);
     void PrepareDepth(tessel::Camera& camera, bool isOn);
+    void LeaveCamera();
 
     bool Serves(const tessel::Camera* camera) const { return m_DoShadow && m_CurentMainCamera == camera; }
     void BeforeRender(tessel::Camera* camera);
@@ -58,7 +60,8 @@ private:
     std::optional<tessel::CommandBuffer> m_ShadowMapCmd, m_ShadowRenderCmd;
     tessel::Ref<VolumeShadowSetting> m_Setting;
     tessel::Ref<tessel::Camera> m_CurentMainCamera;
-    tessel::Ref<DepthComponent> m_DepthComponent;
+    tessel::Ref<DepthComponent> m_DepthComponent, m_OwnDepthComponent; // the second one: it came without any
+    tessel::Wish m_Depth, m_NoMsaa; // of that camera
     tessel::Ref<tessel::Shader> m_ActorShader;
     tessel::RenderTextureFormat m_ShadowMapFormat = tessel::RenderTextureFormat::R16;
     float m_MeshSkinLODDistance = 0;

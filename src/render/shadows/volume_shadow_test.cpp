@@ -244,6 +244,39 @@ TEST_F(VolumeShadowTest, PostProcessingKeepsTheDepthAndTheCameraItsAspect)
     }
 }
 
+TEST_F(VolumeShadowTest, ACameraGetsItsAntialiasingAndDepthModesBack)
+{
+    EnterYard(
+        {{"bundles/look/smear.asset", R"({"type": "PostProcessingProfile", "motionBlur": {"m_Enabled": true}})"}});
+    const ResRequestPtr smear = Sync("smear.asset", LoadType::Asset);
+    Lua().SetGlobal("smear", smear->Obj());
+    Camera* eye = The<Camera>("YardCamera");
+    EXPECT_FALSE(eye->GetAllowMsaa());
+    VolumeShadowSetting::Load()->enable = false;
+    DrawFrame();
+    EXPECT_TRUE(eye->GetAllowMsaa());
+
+    VolumeShadowSetting::Load()->enable = true;
+    eye->SetDepthMode(DepthMode::DepthNormals);
+    Run("stack = find('YardCamera'):Add('PostProcessing') stack.profile = smear");
+    DrawFrame();
+    EXPECT_EQ(eye->GetDepthMode(), DepthMode::Depth | DepthMode::MotionVectors);
+    Run("stack:Destroy()");
+    Frames(2);
+    EXPECT_EQ(eye->GetDepthMode(), DepthMode::None); // the shadows bring their own depth
+    Run("lamp = find('Lamp') find('Sun').Active, lamp.Active = false, false");
+    EXPECT_EQ(eye->GetDepthMode(), DepthMode::DepthNormals);
+    EXPECT_TRUE(eye->GetAllowMsaa());
+
+    Run("lamp.Active = true");
+    DrawFrame();
+    EXPECT_FALSE(eye->GetAllowMsaa());
+    eye->GetOwner()->SetTag("");
+    DrawFrame();
+    EXPECT_TRUE(eye->GetAllowMsaa());
+    EXPECT_FALSE(The<DepthComponent>("YardCamera")->GetEnabled());
+}
+
 TEST_F(VolumeShadowTest, LeavesNothingBehind)
 {
     EnterYard();
@@ -291,6 +324,9 @@ TEST_F(VolumeShadowTest, DepthIsCopiedAtTheCamerasSize)
     EXPECT_THAT(Only(RenderCommand::Discard, DrawFrame()), IsEmpty()); // nothing is taken anew
     EXPECT_EQ(RenderTexture::TakenCount(), 5);
 
+    The<Camera>("YardCamera")->SetAllowHdr(true); // at a higher level
+    EXPECT_EQ(DrawFrame().back().m_Source.m_Format, RenderTextureFormat::Rgb111110Float);
+
     Scenes::Find("YardCamera")->Add<DepthComponent>();
     EXPECT_EQ(Drawn("CopyDepth").size(), 1u);
     EXPECT_THAT(TakeComplaints(), testing::HasSubstr("DepthComponent already"));
@@ -307,6 +343,17 @@ TEST_F(VolumeShadowTest, AWeakPhoneUsesTheCamerasDepthAndAWiderFormat)
     EXPECT_EQ(OfList("Shadow", frame).at(0).m_Target.m_Format, RFloat);
     EXPECT_THAT(OfList("CopyDepth", frame), IsEmpty());
     EXPECT_EQ(The<Camera>("YardCamera")->GetDepthMode(), DepthMode::MotionVectors | DepthMode::Depth);
+}
+
+TEST_F(VolumeShadowTest, APhoneWithoutWideFormatsOfOneChannelHasItsShadowsToo)
+{
+    Facts::Now().SystemInfo.RenderTextureFormats = {int(RenderTextureFormat::Depth)};
+    EnterYard();
+    const RenderRecords frame = DrawFrame(), atlas = OfList("Shadow", frame);
+    EXPECT_EQ(atlas.at(0).m_Target.m_Format, RenderTextureFormat::Default);
+    for (const RenderRecord& record : Only(RenderCommand::Draw, atlas))
+        EXPECT_EQ(record.m_Target.m_Name, "_K4V_ShadowmapTex");
+    EXPECT_EQ(BoxDraws(frame).size(), 3u);
 }
 
 TEST_F(VolumeShadowTest, ADepthCopyOfItsOwnTakesFormatsThatThePhoneHas)
