@@ -7,7 +7,7 @@
 #include "tests/fixtures/launch_sources.h"
 #include "tools/publisher/publisher.h"
 
-using testing::AllOf, testing::AnyOf, testing::HasSubstr, testing::Not;
+using testing::AllOf, testing::AnyOf, testing::ContainsRegex, testing::HasSubstr, testing::Not;
 
 namespace {
 
@@ -70,8 +70,9 @@ TEST(Demonstration, ReachesTheServerAfterATroubledUpdate)
     EXPECT_TRUE(program->Prints("the hero is blessed", 60'000)) << program->m_Text;
     EXPECT_TRUE(program->Prints("the hero leaves the stage", 60'000)) << program->m_Text;
     EXPECT_THAT(program->m_Text, HasSubstr("[Audio] plays ui_common"));
-    EXPECT_THAT(tessel::Files::Read(records).value_or(""),
-                AllOf(HasSubstr("_K4V_WorldToProjector"), HasSubstr("_Glow")));
+    // The hero glows, and his sun draws its shadow map for the camera of his view alone.
+    EXPECT_THAT(tessel::Files::Read(records).value_or(""), AllOf(HasSubstr("_Glow"), ContainsRegex("ShadowMap Sun"),
+                                                                 Not(ContainsRegex("ShadowMap Sun.*ShadowMap Sun"))));
     EXPECT_TRUE(program->Quits()) << program->m_Text;
     EXPECT_THAT(program->m_Text, AllOf(HasSubstr("Goodbye after"), Not(HasSubstr("Release Resource"))));
 

@@ -32,7 +32,7 @@ TEST_F(SoakScreens, TheDialogOverABlurWithIts3DView)
         ExpectDrawn({"blurCapture"}, [] { Run(R"(require("hero").open())"); });
         Run(R"(require("hero"):BlessOnClick())");
         Drag("Stage", {120, 0});
-        ExpectDrawn({"Draw hero_body -> _K4V_ShadowmapTex", "Draw hero_body -> ColorBuffer.*_Glow"});
+        ExpectDrawn({"ShadowMap Sun", "Draw hero_body -> .*_Glow"});
         Interrupt();
         Run(R"(require("hero"):LeaveOnClick() require("screens").close())");
     });

@@ -23,7 +23,8 @@ function hero.open()
     stage = UIHelper.CreateUI3DModule("HeroView")
     stage:Init("CampHero.prefab")
     stage:Show("CampHeroCamera.prefab", 30, view:GetUIComponent("EmptyImage", "Stage"), screens.layers:GetCameraByDepth(depth).Depth)
-    stage.Owner:GetInChildren("Camera").Owner.Tag = "MainCamera" -- only the main camera draws shadows
+    -- Else the cameras of all screens would draw a shadow map for his sun.
+    stage.Owner:GetInChildren("Light").CullingMask = stage.Owner:GetInChildren("Camera").CullingMask
 end
 
 return hero

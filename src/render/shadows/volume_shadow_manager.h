@@ -61,7 +61,7 @@ private:
     tessel::Ref<VolumeShadowSetting> m_Setting;
     tessel::Ref<tessel::Camera> m_CurentMainCamera;
     tessel::Ref<DepthComponent> m_DepthComponent, m_OwnDepthComponent; // the second one: it came without any
-    tessel::Wish m_Depth, m_NoMsaa; // of that camera
+    tessel::Wish m_Depth, m_NoMsaa;                                    // of that camera
     tessel::Ref<tessel::Shader> m_ActorShader;
     tessel::RenderTextureFormat m_ShadowMapFormat = tessel::RenderTextureFormat::R16;
     float m_MeshSkinLODDistance = 0;
