@@ -74,7 +74,8 @@ void K4VCascadeShadow::SetCascadeKeywords()
 void K4VCascadeShadow::SetGlobalValue(Camera* camera)
 {
     auto& shadows = SceneWishes::Shadows;
-    m_Shadows.push_back(shadows.Want(camera->HasMainTag() ? shadows.Original() : ShadowQuality::Off));
+    std::erase_if(m_Shadows, [](const auto& pass) { return !pass.first; }); // nobody heard of its end
+    m_Shadows.emplace_back(camera, shadows.Want(camera->HasMainTag() ? shadows.Original() : ShadowQuality::Off));
 
     DisableShadow();
     commandBuffer->Clear();
@@ -101,10 +102,9 @@ void K4VCascadeShadow::RecordClouds()
     commandBuffer->SetGlobal("_CloudData", cloudTexture ? Vec4(cloudSpeed, cloudScale, cloudStrength) : Vec4(0));
 }
 
-void K4VCascadeShadow::ResetLightShadows(Camera*)
+void K4VCascadeShadow::ResetLightShadows(Camera* camera)
 {
-    if (!m_Shadows.empty()) // else it was enabled in the middle of this pass
-        m_Shadows.pop_back();
+    std::erase_if(m_Shadows, [&](const auto& pass) { return pass.first == camera; });
 }
 
 void DescribeK4VCascadeShadow()

@@ -25,9 +25,9 @@ private:
     void RecordShadowKind();
     void RecordClouds();
 
-    std::optional<tessel::CommandBuffer> commandBuffer; // runs after the light's shadow map
-    std::vector<tessel::Wish> m_Shadows;                // one for each camera that is rendering, the outermost first
-    std::optional<std::pair<tessel::ShadowProjection, int>> m_Cascades; // that the keywords stand for
+    std::optional<tessel::CommandBuffer> commandBuffer;                          // runs after the light's shadow map
+    std::vector<std::pair<tessel::Ref<tessel::Camera>, tessel::Wish>> m_Shadows; // of the cameras that are rendering
+    std::optional<std::pair<tessel::ShadowProjection, int>> m_Cascades;          // that the keywords stand for
     tessel::Wish m_SplitSpheres, m_SingleCascade, m_DoubleCascade;
 };
 

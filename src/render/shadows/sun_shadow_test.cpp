@@ -103,6 +103,18 @@ TEST_F(SunShadowTest, CheckPointsFollowThePelvisOfATurnedActor)
     EXPECT_EQ(Shader::GetGlobal("_1stAtten").To<int>(), 0);
 }
 
+TEST_F(SunShadowTest, ACameraThatEndsWhileItDrawsTakesNoShadowsAway)
+{
+    struct Brief : Component, ICameraListener {
+        void OnBeforeRender() override { DestroyNow(GetOwner()); }
+    };
+    EnterYard();
+    (new SceneObject("Other"))->Add<Camera>()->GetOwner()->Add<Brief>();
+    DrawFrame();
+    DrawFrame();
+    EXPECT_EQ(Quality::GetShadows(), ShadowQuality::All);
+}
+
 TEST_F(SunShadowTest, AnActorFollowsTheSunOfTheNextScene)
 {
     EnterYard();
