@@ -71,7 +71,7 @@ void AssetManager::RemoveCacheAsset()
 
 void AssetManager::ForgetPathsAndLoads()
 {
-    ++s_Life;
+    s_Life = s_Lives.Take();
     _assetLocalPathDic.clear();
     _loadingAssetList.clear();
     for (const tessel::RoutineHandle& load : std::exchange(s_Loads, {}))
@@ -203,10 +203,10 @@ tessel::Routine AssetManager::LoadPanelBundle(std::string path)
 
 void AssetManager::AnswerRequests(const std::string& path, bool loaded)
 {
-    const int life = s_Life;
+    const tessel::Turn life = s_Life;
     const std::vector<PanelRequest> requests = std::move(_loadingAssetList[path]);
     _loadingAssetList.erase(path);
-    for (size_t i = 0; i < requests.size() && life == s_Life; ++i) {
+    for (size_t i = 0; i < requests.size() && life; ++i) {
         const auto& [panelName, bundleName, onResult] = requests[i];
         tessel::SceneObject* instance = loaded ? InstanceOf(panelName, bundleName) : nullptr;
         if (loaded && !instance)

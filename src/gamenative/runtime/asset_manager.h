@@ -3,6 +3,7 @@
 // A bundle is loaded whole and closed at once. An empty bundle name is none. Answers may come inside the call or frames
 // later; after Init or RemoveCacheAsset those that were still to come do not.
 #pragma once
+#include "engine/core/turn.h"
 #include "engine/scene/component.h"
 
 #include <functional>
@@ -58,5 +59,6 @@ private:
     inline static std::map<std::string, std::string> _assetLocalPathDic;
     inline static std::map<std::string, std::vector<PanelRequest>> _loadingAssetList; // by path: all who wait for it
     inline static std::vector<tessel::RoutineHandle> s_Loads;
-    inline static int s_Life = 0; // counts ForgetPathsAndLoads, which any answer may cause
+    inline static tessel::Turns s_Lives; // ended by ForgetPathsAndLoads, which any answer may cause
+    inline static tessel::Turn s_Life = s_Lives.Take();
 };

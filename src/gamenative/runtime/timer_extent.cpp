@@ -19,18 +19,18 @@ int TimerExtent::RemoveTimerByID(int id)
 
 void TimerExtent::DeleteAll()
 {
-    ++s_Life;
+    s_Life = s_Lives.Take();
     timer_index_ = 0;
     timer_task_id_dic.clear();
 }
 
 void TimerExtent::tick(float delta)
 {
-    const int life = s_Life;
+    const tessel::Turn life = s_Life;
     int id = 0;
     for (int round = 0; round < 2; ++round) { // those that were there, then those that they added
         const int last = timer_index_;
-        while (life == s_Life) {
+        while (life) {
             const auto next = timer_task_id_dic.upper_bound(id);
             if (next == timer_task_id_dic.end() || next->first > last)
                 break;
@@ -42,7 +42,7 @@ void TimerExtent::tick(float delta)
 
 void TimerExtent::Visit(int id, float delta)
 {
-    const int life = s_Life;
+    const tessel::Turn life = s_Life;
     TimerTask& task = timer_task_id_dic.at(id);
     task.duration -= delta;
     if (task.duration > 0)
@@ -53,7 +53,7 @@ void TimerExtent::Visit(int id, float delta)
     } catch (...) {
         QOVAGNLogger::LogCurrentError();
     }
-    if (life != s_Life || !timer_task_id_dic.contains(id))
+    if (!life || !timer_task_id_dic.contains(id))
         return;
     if (task.cycle == kForever || --task.cycle > 0)
         task.duration += task.interval;

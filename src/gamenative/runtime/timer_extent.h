@@ -1,6 +1,7 @@
 // The timers of the runtime's scripts. They begin and end with the script machine. Main thread only.
 #pragma once
 #include "engine/core/delegate.h"
+#include "engine/core/turn.h"
 
 #include <map>
 
@@ -31,5 +32,6 @@ private:
 
     inline static int timer_index_ = 0;
     inline static std::map<int, TimerTask> timer_task_id_dic; // so in the order of adding
-    inline static int s_Life = 0;                             // counts DeleteAll, after which ids name other timers
+    inline static tessel::Turns s_Lives;                      // ended by DeleteAll: ids name other timers from then on
+    inline static tessel::Turn s_Life = s_Lives.Take();
 };
