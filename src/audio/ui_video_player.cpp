@@ -29,6 +29,13 @@ const char* NameOf(EPlayerStatus status)
     return names[static_cast<int>(status)];
 }
 
+template <class S>
+void LogChange(const char* operation, S before, S now)
+{
+    if (before != now)
+        LogWrapper::LogInfo(Tag(operation, " from: "), NameOf(before), " to: ", NameOf(now));
+}
+
 std::string MoviePath(const std::string& strResName) // empty, with an error line, when there is none
 {
     std::string path = MediaFilePath(strResName);
@@ -39,6 +46,36 @@ std::string MoviePath(const std::string& strResName) // empty, with an error lin
 
 } // namespace
 
+UIVideoPlayer::Status UIVideoPlayer::StatusIn(Phase phase)
+{
+    switch (phase) {
+    case Phase::Idle:
+        return {EVideoStatus::None, EPlayerStatus::None};
+    case Phase::Replacing:
+        return {EVideoStatus::Preparing, EPlayerStatus::Destorying};
+    case Phase::Preparing:
+        return {EVideoStatus::Preparing, EPlayerStatus::WaitPrepPlay};
+    case Phase::Playing:
+        return {EVideoStatus::Playing, EPlayerStatus::Playing};
+    case Phase::Paused:
+        return {EVideoStatus::Paused, EPlayerStatus::Paused};
+    case Phase::Stopping:
+        return {EVideoStatus::Stoping, EPlayerStatus::StopPlaying};
+    case Phase::Stopped:
+        return {EVideoStatus::Stop, EPlayerStatus::Stop};
+    case Phase::Ended:
+        return {EVideoStatus::PlayEnd, EPlayerStatus::PlayEnd};
+    }
+    return {};
+}
+
+void UIVideoPlayer::Enter(Phase phase)
+{
+    const Status before = StatusIn(std::exchange(m_Phase, phase)), now = StatusIn(phase);
+    LogChange("ChangePlayerStatus", before.m_Player, now.m_Player);
+    LogChange("ChangeVideoStatus", before.m_Video, now.m_Video);
+}
+
 bool UIVideoPlayer::PlayMovie(const std::string& strResName, bool bLoop, bool bPlayEndAutoStop,
                               SubtitleChangeCBDelegate pSubtitleCB, PlayEndOrStopCBDelegate pPlayOrStopCB)
 {
@@ -47,8 +84,8 @@ bool UIVideoPlayer::PlayMovie(const std::string& strResName, bool bLoop, bool bP
         return false;
     }
     if (!CanPlay()) {
-        LogWrapper::LogWarning(Tag("PlayMovie", " not can play video status: "), NameOf(m_eVideoStatus),
-                               " player status: ", NameOf(m_ePlayerStatus));
+        LogWrapper::LogWarning(Tag("PlayMovie", " not can play video status: "), NameOf(VideoStatus()),
+                               " player status: ", NameOf(PlayerStatus()));
         return false;
     }
     if (MoviePath(strResName).empty()) // now: a change of movie adds its component too late to refuse
@@ -59,16 +96,14 @@ bool UIVideoPlayer::PlayMovie(const std::string& strResName, bool bLoop, bool bP
     m_bPlayEndAutoStop = bPlayEndAutoStop;
     m_pSubTitleCallback = std::move(pSubtitleCB);
     m_pPlayEndOrStopCallback = std::move(pPlayOrStopCB);
-    if (!m_pVideoPlayer) {
-        if (!AddMovieComponent())
-            return false;
-    } else if (isSame) {
-        ChangePlayerStatus(EPlayerStatus::WaitPrepPlay);
-    } else {
+    if (m_pVideoPlayer && !isSame) {
         tessel::Destroy(m_pVideoPlayer.Get()); // the new one is added when it is gone
-        ChangePlayerStatus(EPlayerStatus::Destorying);
+        Enter(Phase::Replacing);
+        return true;
     }
-    ChangeVideoStatus(EVideoStatus::Preparing);
+    if (!m_pVideoPlayer && !AddMovieComponent())
+        return false;
+    Enter(Phase::Preparing);
     return true;
 }
 
@@ -85,7 +120,6 @@ bool UIVideoPlayer::AddMovieComponent()
     m_pVideoPlayer->SetPath(path);
     m_pVideoPlayer->SetPlayOnStart(false);
     m_pVideoPlayer->SetLoop(m_bLoop);
-    ChangePlayerStatus(EPlayerStatus::WaitPrepPlay);
     return true;
 }
 
@@ -96,8 +130,7 @@ void UIVideoPlayer::Stop()
     if (!m_pVideoPlayer)
         return LogWrapper::LogError(Tag("Stop", " m_pVideoPlayer null"));
     m_pVideoPlayer->Stop();
-    ChangePlayerStatus(EPlayerStatus::StopPlaying);
-    ChangeVideoStatus(EVideoStatus::Stoping);
+    Enter(Phase::Stopping);
 }
 
 bool UIVideoPlayer::Pause(bool sw)
@@ -106,32 +139,25 @@ bool UIVideoPlayer::Pause(bool sw)
         LogWrapper::LogError(Tag("Pause", " m_pVideoPlayer null"));
         return false;
     }
-    if (m_eVideoStatus != (sw ? EVideoStatus::Playing : EVideoStatus::Paused)) {
+    if (m_Phase != (sw ? Phase::Playing : Phase::Paused)) {
         const char* text = sw ? " VideoStatus is not playing status: " : " VideoStatus is not Paused status: ";
-        LogWrapper::LogError(Tag("Pause", text), NameOf(m_eVideoStatus));
-        return false;
-    }
-    if (m_ePlayerStatus != (sw ? EPlayerStatus::Playing : EPlayerStatus::Paused)) {
-        const char* text = sw ? " PlayerStatus is not playing status: " : " PlayerStatus is not Paused status: ";
-        LogWrapper::LogError(Tag("Pause", text), NameOf(m_ePlayerStatus));
+        LogWrapper::LogError(Tag("Pause", text), NameOf(VideoStatus()));
         return false;
     }
     m_pVideoPlayer->Pause(sw);
-    ChangePlayerStatus(sw ? EPlayerStatus::Paused : EPlayerStatus::Playing);
-    ChangeVideoStatus(sw ? EVideoStatus::Paused : EVideoStatus::Playing);
+    Enter(sw ? Phase::Paused : Phase::Playing);
     LogWrapper::LogInfo(Tag("Pause", " sw: "), sw);
     return true;
 }
 
 bool UIVideoPlayer::CanPlay() const
 {
-    return m_eVideoStatus <= EVideoStatus::PlayEnd;
+    return m_Phase == Phase::Idle || m_Phase == Phase::Stopped || m_Phase == Phase::Ended;
 }
 
 bool UIVideoPlayer::CanStop() const
 {
-    return m_eVideoStatus >= EVideoStatus::Preparing && m_eVideoStatus <= EVideoStatus::Paused &&
-           m_ePlayerStatus >= EPlayerStatus::WaitPrepPlay && m_ePlayerStatus <= EPlayerStatus::Paused;
+    return m_Phase == Phase::Preparing || m_Phase == Phase::Playing || m_Phase == Phase::Paused;
 }
 
 void UIVideoPlayer::SetVolume(float volume)
@@ -154,24 +180,25 @@ void UIVideoPlayer::SetSpeed(float fSpeed)
 
 void UIVideoPlayer::OnFrame()
 {
-    if (m_ePlayerStatus == EPlayerStatus::Destorying)
-        ProcessingPlayerDestorying();
+    if (m_Phase == Phase::Replacing)
+        Replace();
     else if (!m_pVideoPlayer)
         return;
-    else if (m_ePlayerStatus == EPlayerStatus::WaitPrepPlay)
-        ProcessingPlayerWaitPrepPlay();
-    else if (m_ePlayerStatus == EPlayerStatus::Playing)
-        ProcessingPlayerPlaying();
-    else if (m_ePlayerStatus == EPlayerStatus::StopPlaying)
-        ProcessingPlayerStoping();
+    else if (m_Phase == Phase::Preparing)
+        Begin();
+    else if (m_Phase == Phase::Playing || m_Phase == Phase::Stopping)
+        Follow();
 }
 
-void UIVideoPlayer::ProcessingPlayerWaitPrepPlay()
+void UIVideoPlayer::Replace()
+{
+    if (!m_pVideoPlayer)
+        Enter(AddMovieComponent() ? Phase::Preparing : Phase::Idle);
+}
+
+void UIVideoPlayer::Begin()
 {
     constexpr const char* kOperation = "ProcessingPlayerWaitPrepPlay";
-    if (m_eVideoStatus != EVideoStatus::Preparing)
-        return LogWrapper::LogError(Tag(kOperation, " EVideoStatus is not preparing status : "),
-                                    NameOf(m_eVideoStatus));
     if (!m_pVideoPlayer->IsStarted())
         return;
     const auto flag = static_cast<uint32_t>(Localization::GetCurLanguage());
@@ -180,71 +207,38 @@ void UIVideoPlayer::ProcessingPlayerWaitPrepPlay()
     m_pVideoPlayer->m_OnSubtitle.Add({this, &UIVideoPlayer::MovieSubtitleChangeCallback});
     LogWrapper::LogInfo(Tag(kOperation, " SetSubtitle End nLanguageType: "), flag, " nValue: ", channel);
     m_pVideoPlayer->Play();
-    ChangePlayerStatus(EPlayerStatus::Playing);
-    ChangeVideoStatus(EVideoStatus::Playing);
+    Enter(Phase::Playing);
     LogWrapper::LogInfo(Tag(kOperation, " Play"));
 }
 
-void UIVideoPlayer::ProcessingPlayerPlaying()
+void UIVideoPlayer::Follow()
 {
     switch (m_pVideoPlayer->GetStatus()) {
     case MovieStatus::Stopped:
-        return Change2StopStatus();
+        return Finish(Phase::Stopped);
     case MovieStatus::Ended:
-        return PlayEndCallBack();
+        return Finish(Phase::Ended);
     case MovieStatus::Error:
         LogWrapper::LogError(Tag("ProcessingPlayerPlaying", " Player.Status.Error m_strResName: "), m_strResName);
         m_pVideoPlayer->Stop();
-        return Change2StopStatus();
+        return Finish(Phase::Stopped);
     case MovieStatus::Stopping:
-        ChangePlayerStatus(EPlayerStatus::StopPlaying);
-        return ChangeVideoStatus(EVideoStatus::Stoping);
+        if (m_Phase != Phase::Stopping)
+            Enter(Phase::Stopping);
+        return;
     default:
         return;
     }
 }
 
-void UIVideoPlayer::ProcessingPlayerStoping()
+void UIVideoPlayer::Finish(Phase how)
 {
-    const MovieStatus status = m_pVideoPlayer->GetStatus();
-    if (status == MovieStatus::Stopped)
-        Change2StopStatus();
-    else if (status == MovieStatus::Ended)
-        PlayEndCallBack();
-    else if (status != MovieStatus::Stopping)
-        LogWrapper::LogError(Tag("ProcessingPlayerStoping", " MoviePlayer player status error : "), int(status));
-}
-
-void UIVideoPlayer::ProcessingPlayerDestorying()
-{
-    if (m_pVideoPlayer)
-        return;
-    ChangePlayerStatus(EPlayerStatus::None);
-    if (m_eVideoStatus == EVideoStatus::Preparing && !AddMovieComponent())
-        ChangeVideoStatus(EVideoStatus::None);
-}
-
-void UIVideoPlayer::PlayEndCallBack()
-{
-    ChangePlayerStatus(EPlayerStatus::PlayEnd);
-    ChangeVideoStatus(EVideoStatus::PlayEnd);
-    if (m_bPlayEndAutoStop)
-        m_pVideoPlayer->Stop();
-    Finish(false);
-}
-
-void UIVideoPlayer::Change2StopStatus()
-{
-    ChangePlayerStatus(EPlayerStatus::Stop);
-    ChangeVideoStatus(EVideoStatus::Stop);
-    Finish(true);
-}
-
-void UIVideoPlayer::Finish(bool bIsStop)
-{
+    Enter(how);
     m_pVideoPlayer->m_OnSubtitle.Remove({this, &UIVideoPlayer::MovieSubtitleChangeCallback});
+    if (how == Phase::Ended && m_bPlayEndAutoStop)
+        m_pVideoPlayer->Stop();
     if (const auto callback = std::exchange(m_pPlayEndOrStopCallback, nullptr))
-        callback(bIsStop, std::string(m_strResName));
+        callback(how == Phase::Stopped, std::string(m_strResName));
 }
 
 void UIVideoPlayer::MovieSubtitleChangeCallback(std::string_view subtitle)
@@ -253,18 +247,6 @@ void UIVideoPlayer::MovieSubtitleChangeCallback(std::string_view subtitle)
     if (m_pSubTitleCallback)
         m_pSubTitleCallback(text);
     LogWrapper::LogInfo(text);
-}
-
-void UIVideoPlayer::ChangePlayerStatus(EPlayerStatus status)
-{
-    const EPlayerStatus before = std::exchange(m_ePlayerStatus, status);
-    LogWrapper::LogInfo(Tag("ChangePlayerStatus", " from: "), NameOf(before), " to: ", NameOf(status));
-}
-
-void UIVideoPlayer::ChangeVideoStatus(EVideoStatus status)
-{
-    const EVideoStatus before = std::exchange(m_eVideoStatus, status);
-    LogWrapper::LogInfo(Tag("ChangeVideoStatus", " from: "), NameOf(before), " to: ", NameOf(status));
 }
 
 void DescribeUIVideoPlayer()

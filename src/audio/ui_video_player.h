@@ -10,7 +10,8 @@ namespace tessel {
 class MoviePlayer;
 }
 
-enum class EVideoStatus { None, Stop, PlayEnd, Preparing, Playing, Paused, Stoping }; // as the caller sees it
+// What scripts are told: of the movie that was asked for, and of the movie component.
+enum class EVideoStatus { None, Stop, PlayEnd, Preparing, Playing, Paused, Stoping };
 enum class EPlayerStatus { None, Stop, PlayEnd, WaitPrepPlay, Playing, Paused, StopPlaying, Destorying };
 
 class UIVideoPlayer : public tessel::Component {
@@ -27,8 +28,8 @@ public:
 
     bool CanPlay() const;
     bool CanStop() const;
-    int32_t GetVideoStatus() const { return static_cast<int32_t>(m_eVideoStatus); }
-    int32_t GetPlayerStatus() const { return static_cast<int32_t>(m_ePlayerStatus); }
+    int32_t GetVideoStatus() const { return static_cast<int32_t>(VideoStatus()); }
+    int32_t GetPlayerStatus() const { return static_cast<int32_t>(PlayerStatus()); }
     bool CheckVideoStatus(int32_t nStatus) const { return nStatus == GetVideoStatus(); }
     bool CheckPlayerStatus(int32_t nStatus) const { return nStatus == GetPlayerStatus(); }
 
@@ -45,20 +46,33 @@ public:
     void OnFrame() override;
 
 private:
-    bool AddMovieComponent();
-    void ProcessingPlayerWaitPrepPlay();
-    void ProcessingPlayerPlaying();
-    void ProcessingPlayerStoping();
-    void ProcessingPlayerDestorying();
-    void PlayEndCallBack();
-    void Change2StopStatus();
-    void Finish(bool bIsStop);
-    void MovieSubtitleChangeCallback(std::string_view subtitle);
-    void ChangePlayerStatus(EPlayerStatus status);
-    void ChangeVideoStatus(EVideoStatus status);
+    enum class Phase {
+        Idle,
+        Replacing, // the component of another movie is still there
+        Preparing,
+        Playing,
+        Paused,
+        Stopping,
+        Stopped,
+        Ended
+    };
+    struct Status {
+        EVideoStatus m_Video;
+        EPlayerStatus m_Player;
+    };
+    static Status StatusIn(Phase phase);
+    EVideoStatus VideoStatus() const { return StatusIn(m_Phase).m_Video; }
+    EPlayerStatus PlayerStatus() const { return StatusIn(m_Phase).m_Player; }
 
-    EPlayerStatus m_ePlayerStatus = EPlayerStatus::None;
-    EVideoStatus m_eVideoStatus = EVideoStatus::None;
+    void Enter(Phase phase);
+    bool AddMovieComponent();
+    void Replace();
+    void Begin();
+    void Follow();
+    void Finish(Phase how);
+    void MovieSubtitleChangeCallback(std::string_view subtitle);
+
+    Phase m_Phase = Phase::Idle;
     tessel::Ref<tessel::MoviePlayer> m_pVideoPlayer;
     std::string m_strResName;
     bool m_bLoop = false, m_bPlayEndAutoStop = false;
