@@ -1,13 +1,12 @@
 #include "src/audio/audio_manager.h"
 
-#include "engine/device/preferences.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/time.h"
 #include "src/app/i_game_main.h"
 #include "src/audio/middleware_audio_manager.h"
 #include "src/base/log/log_wrapper.h"
 
-using tessel::Preferences, tessel::SceneObject;
+using tessel::SceneObject;
 
 AudioManager* AudioManager::Instance()
 {
@@ -28,11 +27,9 @@ void AudioManager::Init()
     if (std::exchange(mInited, true))
         return;
     LogWrapper::LogInfo("AudioManager.Init");
-    // Or the first write of the overall volume would store the scene's values over the player's.
-    mBgmVolume = Preferences::GetFloat(BGM_VOLUME_PREF, mBgmVolume);
-    mSoundVolume = Preferences::GetFloat(SOUND_VOLUME_PREF, mSoundVolume);
-    mVoiceVolume = Preferences::GetFloat(VOICE_VOLUME_PREF, mVoiceVolume);
-    ApplySourceSettings();
+    ReadStoredVolumes();
+    Apply(Change::Overall);
+    Apply(Change::Mutes);
     m_Sounds.SetUp(MakingUnder(SoundPlayerRoot, mSoundVolume, mUiSfxMute));
     m_Voices.SetUp(MakingUnder(VoicePlayerRoot, mVoiceVolume, false));
 }
@@ -115,72 +112,30 @@ void AudioManager::PlayMiddlewareDefaultBGM()
         middleware->PlayBGM(m_nDefaultBGMId, m_strDefaultBGMAcb, m_strDefaultBGMCue, 0);
 }
 
-void AudioManager::SetOverallVolume(float volume)
+void AudioManager::Apply(Change change)
 {
-    if (!AcceptVolume(volume))
+    switch (change) {
+    case Change::Overall:
+        Apply(Change::Bgm);
+        return Apply(Change::Sound);
+    case Change::Bgm:
+        return ApplyBgmVolume();
+    case Change::Sound:
+        if (uiSfxPlayer)
+            uiSfxPlayer->SetVolume(SoundLevel());
+        for (SimpleSfxPlayer* player : m_Sounds.ActiveAndFree())
+            player->SetVolume(SoundLevel());
         return;
-    mOverallVolume = volume;
-    SetBgmVolume(mBgmVolume);
-    SetSoundVolume(mSoundVolume);
-}
-
-void AudioManager::SetBgmVolume(float volume)
-{
-    if (!AcceptVolume(volume))
+    case Change::Voice:
+        for (SimpleSfxPlayer* player : m_Voices.ActiveAndFree())
+            player->SetVolume(VoiceLevel());
         return;
-    mBgmVolume = volume;
-    ApplyBgmVolume();
-    Preferences::Set(BGM_VOLUME_PREF, volume);
-}
-
-void AudioManager::SetSoundVolume(float volume)
-{
-    if (!AcceptVolume(volume))
+    case Change::Mutes: // pooled players keep the one they were made with
+        if (bgmPlayer)
+            bgmPlayer->SetMute(IsBgmMuted());
+        if (uiSfxPlayer)
+            uiSfxPlayer->SetMute(IsSoundMuted());
         return;
-    mSoundVolume = volume;
-    ApplySourceSettings();
-    for (SimpleSfxPlayer* player : m_Sounds.ActiveAndFree())
-        player->SetVolume(mOverallVolume * volume);
-    Preferences::Set(SOUND_VOLUME_PREF, volume);
-}
-
-void AudioManager::SetVoiceVolume(float volume)
-{
-    if (!AcceptVolume(volume))
-        return;
-    mVoiceVolume = volume;
-    for (SimpleSfxPlayer* player : m_Voices.ActiveAndFree())
-        player->SetVolume(mOverallVolume * volume);
-    Preferences::Set(VOICE_VOLUME_PREF, volume);
-}
-
-void AudioManager::SetOverallMute(bool mute)
-{
-    mOverallMute = mute;
-    ApplySourceSettings();
-}
-
-void AudioManager::SetBgmMute(bool mute)
-{
-    mBgmMute = mute;
-    ApplySourceSettings();
-}
-
-void AudioManager::SetUiSfxMute(bool mute)
-{
-    mUiSfxMute = mute;
-    ApplySourceSettings();
-}
-
-// Of the two dedicated sources. Pooled players keep the mute they were made with.
-void AudioManager::ApplySourceSettings()
-{
-    ApplyBgmVolume();
-    if (bgmPlayer)
-        bgmPlayer->SetMute(mBgmMute || mOverallMute);
-    if (uiSfxPlayer) {
-        uiSfxPlayer->SetVolume(mOverallVolume * mSoundVolume);
-        uiSfxPlayer->SetMute(mUiSfxMute || mOverallMute);
     }
 }
 

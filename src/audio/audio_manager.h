@@ -4,13 +4,12 @@
 // Clips are asked for by resource name. Plays answer a playing id, or -1; sounds and voices count theirs apart.
 #pragma once
 #include "src/audio/audio_common.h"
+#include "src/audio/audio_volumes.h"
 #include "src/audio/clips/clip_table.h"
 #include "src/audio/clips/sfx_pool.h"
 #include "src/audio/clips/sound_limiters.h"
 
-#include <set>
-
-class AudioManager : public tessel::Component {
+class AudioManager : public tessel::Component, public AudioVolumes { // of the engine's sources
 public:
     static constexpr const char *m_strDefaultAcfName = "Nalvora.acf", *m_strDefaultBGMAcb = "M_juwai_denglu.acb",
                                 *m_strDefaultBGMAwb = "M_juwai_denglu.awb", *m_strDefaultBGMCue = "M_juwai_denglu",
@@ -28,17 +27,6 @@ public:
     void PlayMiddlewareDefaultBGM(); // only after a stop
     bool IsStopPlayMiddlewareBgm() const { return m_bIsStopMiddlewareBgm; }
 
-    // Of the engine's sources. The overall volume reaches voices when theirs is next set. Mutes last for one run.
-    float OverallVolume() const { return mOverallVolume; }
-    float BgmVolume() const { return mBgmVolume; }
-    float SoundVolume() const { return mSoundVolume; }
-    float VoiceVolume() const { return mVoiceVolume; }
-    bool OverallMute() const { return mOverallMute; }
-    bool BgmMute() const { return mBgmMute; }
-    bool UiSfxMute() const { return mUiSfxMute; }
-    void SetOverallVolume(float volume), SetBgmVolume(float volume), SetSoundVolume(float volume);
-    void SetVoiceVolume(float volume);
-    void SetOverallMute(bool mute), SetBgmMute(bool mute), SetUiSfxMute(bool mute);
     tessel::AudioGroup* GetMixerGroup(const std::string& path); // the first that matches; may be none
 
     // Takes over the click sound, and starts the music. Either name may be empty.
@@ -116,7 +104,7 @@ private:
 
     void Init();
     void StepBringUp();
-    void ApplySourceSettings();
+    void Apply(Change change) override;
     SfxPool::Making MakingUnder(tessel::Ref<tessel::SceneObject>& root, float volume, bool mute);
     static tessel::AudioClip* FindInGameClip(const ClipTable& table, const std::string& name, const char* notLoaded);
 
@@ -148,8 +136,6 @@ private:
 
     tessel::Ref<tessel::AudioMixer> m_Mixer;
     std::map<std::string, tessel::Ref<tessel::AudioGroup>> cachedAudioMixerGroup;
-    float mOverallVolume = 1, mBgmVolume = 1, mSoundVolume = 1, mVoiceVolume = 1;
-    bool mOverallMute = false, mBgmMute = false, mUiSfxMute = false;
 
     bool mPlaying = false; // music is wanted
     BgmFadingState mFadingState = BgmFadingState::None;
@@ -166,7 +152,6 @@ private:
 
     ClipTable m_UIVoiceClips{ClipTable::Kind::UIVoice}, m_InnerVoiceClips{ClipTable::Kind::InnerVoice};
     SfxPool m_Voices;
-    std::set<int32_t> mWaitLoadingPlayerID; // voices that wait for their clip
     struct FadingVoice {
         SimpleSfxPlayer* m_Player;
         float m_RemainingMs;

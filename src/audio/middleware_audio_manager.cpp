@@ -1,13 +1,12 @@
 #include "src/audio/middleware_audio_manager.h"
 
 #include "engine/audio/cue_sheet.h"
-#include "engine/device/preferences.h"
 #include "engine/scene/time.h"
 #include "src/app/app_config.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/ui/core/input/lua_event_listener.h"
 
-using tessel::Media, tessel::Preferences;
+using tessel::Media;
 
 MiddlewareAudioManager* MiddlewareAudioManager::Instance()
 {
@@ -40,12 +39,10 @@ void MiddlewareAudioManager::OnCreate()
 
 void MiddlewareAudioManager::InternalInitialize()
 {
-    mSoundVolume = Preferences::GetFloat(SOUND_VOLUME_PREF, 1);
-    mBgmVolume = Preferences::GetFloat(BGM_VOLUME_PREF, 1);
-    mVoiceVolume = Preferences::GetFloat(VOICE_VOLUME_PREF, 1);
+    ReadStoredVolumes();
     LogWrapper::LogInfo("MiddlewareAudioManager SoundVolume:", mSoundVolume, "BgmVolume:", mBgmVolume,
                         "VoiceVolume:", mVoiceVolume);
-    m_pBGMPlayer = std::make_unique<SimpleCuePlayer>(mBgmVolume * mOverallVolume, mBgmMute || mOverallMute);
+    m_pBGMPlayer = std::make_unique<SimpleCuePlayer>(BgmLevel(), IsBgmMuted());
     m_pBGMPlayer->AttachFader();
     ApplyOneShotVolume();
     mInited = true;
@@ -116,74 +113,40 @@ void MiddlewareAudioManager::InternalLateUpdate()
     LateUpdateVoicePlayer();
 }
 
-void MiddlewareAudioManager::SetOverallVolume(float volume)
+void MiddlewareAudioManager::Apply(Change change)
 {
-    if (!AcceptVolume(volume))
+    switch (change) {
+    case Change::Bgm:
+        if (m_pBGMPlayer)
+            m_pBGMPlayer->SetVolume(BgmLevel());
         return;
-    mOverallVolume = volume;
-    SetSoundVolume(mSoundVolume);
-}
-
-void MiddlewareAudioManager::SetSoundVolume(float volume)
-{
-    if (!AcceptVolume(volume))
+    case Change::Overall: // reaches the music when its own volume is next set
+    case Change::Sound:
+        ApplyOneShotVolume();
+        for (Pool* pool : {&m_UIPlayers, &m_InnerPlayers})
+            for (SimpleCuePlayer* player : pool->ActiveAndFree())
+                player->SetVolume(SoundLevel());
         return;
-    mSoundVolume = volume;
-    ApplyOneShotVolume();
-    for (Pool* pool : {&m_UIPlayers, &m_InnerPlayers})
-        for (SimpleCuePlayer* player : pool->ActiveAndFree())
-            player->SetVolume(mOverallVolume * volume);
-    Preferences::Set(SOUND_VOLUME_PREF, volume);
-}
-
-void MiddlewareAudioManager::SetBgmVolume(float volume)
-{
-    if (!AcceptVolume(volume))
+    case Change::Voice:
+        for (SimpleCuePlayer* player : m_VoicePlayers.ActiveAndFree())
+            player->SetVolume(VoiceLevel());
         return;
-    mBgmVolume = volume;
-    if (m_pBGMPlayer)
-        m_pBGMPlayer->SetVolume(mOverallVolume * volume);
-    Preferences::Set(BGM_VOLUME_PREF, volume);
-}
-
-void MiddlewareAudioManager::SetVoiceVolume(float volume)
-{
-    if (!AcceptVolume(volume))
+    case Change::Mutes:
+        if (m_pBGMPlayer)
+            m_pBGMPlayer->SetMute(IsBgmMuted());
+        ApplyOneShotVolume();
+        for (Pool* pool : {&m_UIPlayers, &m_InnerPlayers})
+            for (SimpleCuePlayer* player : pool->ActiveAndFree())
+                player->SetMute(IsSoundMuted());
+        for (SimpleCuePlayer* player : m_VoicePlayers.ActiveAndFree()) // voices have no mute of their own
+            player->SetMute(mOverallMute);
         return;
-    mVoiceVolume = volume;
-    for (SimpleCuePlayer* player : m_VoicePlayers.ActiveAndFree())
-        player->SetVolume(mOverallVolume * volume);
-    Preferences::Set(VOICE_VOLUME_PREF, volume);
-}
-
-void MiddlewareAudioManager::SetOverallMute(bool mute)
-{
-    mOverallMute = mute;
-    SetBgmMute(mBgmMute);
-    SetUiSfxMute(mUiSfxMute);
-    for (SimpleCuePlayer* player : m_VoicePlayers.ActiveAndFree()) // voices have no mute of their own
-        player->SetMute(mute);
-}
-
-void MiddlewareAudioManager::SetBgmMute(bool mute)
-{
-    mBgmMute = mute;
-    if (m_pBGMPlayer)
-        m_pBGMPlayer->SetMute(mute || mOverallMute);
-}
-
-void MiddlewareAudioManager::SetUiSfxMute(bool mute)
-{
-    mUiSfxMute = mute;
-    ApplyOneShotVolume();
-    for (Pool* pool : {&m_UIPlayers, &m_InnerPlayers})
-        for (SimpleCuePlayer* player : pool->ActiveAndFree())
-            player->SetMute(IsSoundMuted());
+    }
 }
 
 void MiddlewareAudioManager::ApplyOneShotVolume()
 {
-    m_pOneShotPlayer.SetVolume(IsSoundMuted() ? 0 : mSoundVolume * mOverallVolume);
+    m_pOneShotPlayer.SetVolume(IsSoundMuted() ? 0 : SoundLevel());
     m_bPlayerNeedToUpAll = true;
 }
 

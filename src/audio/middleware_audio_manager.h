@@ -3,6 +3,7 @@
 // `acb` is the name of a sheet ("Sounds_ui_2juwai.acb"), `cue` a name in it. Plays answer a playing id, or -1.
 #pragma once
 #include "engine/audio/media.h"
+#include "src/audio/audio_volumes.h"
 #include "src/audio/cues/acb_resource_class.h"
 #include "src/audio/cues/simple_cue_player.h"
 #include "src/audio/player_pool.h"
@@ -19,7 +20,7 @@ struct SAcbCue {
     int32_t m_nAudioId = 0; // the caller's own
 };
 
-class MiddlewareAudioManager : public tessel::MediaDriver {
+class MiddlewareAudioManager : public tessel::MediaDriver, public AudioVolumes {
 public:
     static MiddlewareAudioManager* Instance(); // none, with a warning, until one has woken
     static bool IsInitialized() { return s_bInitialize; }
@@ -32,18 +33,6 @@ public:
                     const std::string& strDefaultBtnCue, const std::string& strDefaultBGMAcb,
                     const std::string& DefaultBGMCue, int32_t nBGMAudioID);
     int32_t UpdateSecTick() const { return m_nUpdateSecTick; }
-
-    // The overall volume reaches music and voices when theirs is next set. It and the mutes last for one run.
-    float OverallVolume() const { return mOverallVolume; }
-    float SoundVolume() const { return mSoundVolume; }
-    float BgmVolume() const { return mBgmVolume; }
-    float VoiceVolume() const { return mVoiceVolume; }
-    bool OverallMute() const { return mOverallMute; }
-    bool BgmMute() const { return mBgmMute; }
-    bool UiSfxMute() const { return mUiSfxMute; }
-    void SetOverallVolume(float volume), SetSoundVolume(float volume), SetBgmVolume(float volume);
-    void SetVoiceVolume(float volume);
-    void SetOverallMute(bool mute), SetBgmMute(bool mute), SetUiSfxMute(bool mute);
 
     // Music: cues/middleware_music.cpp. Fades are in seconds.
     void PlayBGM(int32_t nBGMId, const std::string& strAcb, const std::string& strCue, float fadeTime = 1);
@@ -114,7 +103,7 @@ private:
     static bool CheckCue(const Sheet& sheet, const std::string& acb, const std::string& cue,
                          const char* caller = ""); // false with an error line
     static int32_t NextId(int32_t& counter);
-    bool IsSoundMuted() const { return mUiSfxMute || mOverallMute; }
+    void Apply(Change change) override;
     void ApplyOneShotVolume();
 
     void InitializeAndPlayBGM(const std::string& acb, const std::string& cue, int32_t id);
@@ -153,8 +142,6 @@ private:
 
     float m_fUpdateDeltaTime = 0;
     int32_t m_nUpdateSecTick = 0;
-    float mOverallVolume = 1, mBgmVolume = 1, mSoundVolume = 1, mVoiceVolume = 1;
-    bool mOverallMute = false, mBgmMute = false, mUiSfxMute = false;
 
     std::unique_ptr<SimpleCuePlayer> m_pBGMPlayer; // from the wake-up on
     AcbResourceClass m_pBGMAcbResClass{BGM_ACB_AUTO_RELEASE_DELTA_SEC, BGM_ACB_LOAD_CAN_RELEASE_SEC};

@@ -1,8 +1,10 @@
-// Players that are free, or active under a playing id. The pool owns them and never ends one.
+// Players that are free, or active under a playing id, and the plays that wait for their recording. The pool owns its
+// players and never ends one.
 #pragma once
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <set>
 #include <vector>
 
 template <class Player>
@@ -23,8 +25,17 @@ public:
         return player;
     }
     // Between these two a player is neither active nor free: so it fades out.
-    void Deactivate(Player& player) { m_Active.erase(player.playingId); }
+    void Deactivate(Player& player)
+    {
+        m_Active.erase(player.playingId);
+        m_Waiting.erase(player.playingId);
+    }
     void PutBack(Player& player) { m_Free.push_back(&player); }
+
+    // A play may wait for its recording: its player is active and silent, and nobody else's.
+    void BeginWait(int32_t playingId) { m_Waiting.insert(playingId); }
+    bool EndWait(int32_t playingId) { return m_Waiting.erase(playingId) > 0; } // false: it was stopped meanwhile
+    bool IsWaiting(int32_t playingId) const { return m_Waiting.contains(playingId); }
 
     Player* Find(int32_t playingId) const
     {
@@ -50,4 +61,5 @@ private:
     std::vector<std::unique_ptr<Player>> m_All;
     std::vector<Player*> m_Free;
     std::map<int32_t, Player*> m_Active;
+    std::set<int32_t> m_Waiting;
 };

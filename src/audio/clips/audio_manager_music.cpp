@@ -85,7 +85,7 @@ void AudioManager::ClearBgm()
 void AudioManager::ApplyBgmVolume()
 {
     if (bgmPlayer)
-        bgmPlayer->SetVolume(mBgmVolume * mOverallVolume * mBgmFadeScaler);
+        bgmPlayer->SetVolume(BgmLevel() * mBgmFadeScaler);
 }
 
 void AudioManager::StopBGM(float fadeTime)

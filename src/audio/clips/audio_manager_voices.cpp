@@ -43,10 +43,10 @@ int32_t AudioManager::PlayUIVoice(const std::string& res, bool autoRelease)
 // With the clip there, it plays in its first step.
 tessel::Routine AudioManager::PlayLoadingVoice(std::string res, int32_t playingId, bool autoRelease)
 {
-    mWaitLoadingPlayerID.insert(playingId);
+    m_Voices.BeginWait(playingId);
     while (m_UIVoiceClips.IsLoading(res))
         co_await tessel::NextFrame{};
-    mWaitLoadingPlayerID.erase(playingId);
+    m_Voices.EndWait(playingId);
 
     SimpleSfxPlayer* player = m_Voices.Find(playingId); // none: stopped while it waited
     const bool isLoaded = m_UIVoiceClips.IsEntered(res);
@@ -132,7 +132,7 @@ void AudioManager::FreeVoiceSfxPlayer(SimpleSfxPlayer& toFree, float fadeOutTime
 void AudioManager::UpdateActiveVoicePlayer(float delta)
 {
     for (SimpleSfxPlayer* player : m_Voices.Active())
-        if (player->IsOver() && !mWaitLoadingPlayerID.contains(player->playingId))
+        if (player->IsOver() && !m_Voices.IsWaiting(player->playingId))
             FreeVoiceSfxPlayer(*player);
 
     const float elapsedMs = delta * 1000;

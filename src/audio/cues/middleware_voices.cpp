@@ -75,7 +75,7 @@ int32_t MiddlewareAudioManager::BeginUIVoice(const std::string& acb, const std::
     const int32_t playingId = player->playingId;
     if (const Sheet sheet = SheetOf(m_pUIVoiceAcbResClass.GetResRequest(acb)))
         return StartUIVoice(*player, sheet, acb, cue) ? playingId : kNoPlay;
-    player->SetForceValid(true);
+    m_VoicePlayers.BeginWait(playingId);
     m_Tasks.Start(PlayUIVoiceCueTask(acb, cue, bAutoRelease, playingId));
     return playingId;
 }
@@ -98,13 +98,11 @@ tessel::Routine MiddlewareAudioManager::PlayUIVoiceCueTask(std::string acb, std:
 {
     co_await m_pUIVoiceAcbResClass.AsyncLoadAcb(acb, bAutoRelease);
     const Sheet sheet = SheetOf(m_pUIVoiceAcbResClass.GetResRequest(acb));
-    SimpleCuePlayer* player = m_VoicePlayers.Find(playingId); // by its id: the player may be somebody else's by now
-    if (player)
-        player->SetForceValid(false);
+    const bool isWanted = m_VoicePlayers.EndWait(playingId);
     if (!sheet) {
         LogWrapper::LogError("加载 cuesheet :" + acb + " 失败");
-    } else if (player && player->IsNextCanPlay()) {
-        StartUIVoice(*player, sheet, acb, cue);
+    } else if (isWanted) {
+        StartUIVoice(*m_VoicePlayers.Find(playingId), sheet, acb, cue);
     } else {
         LogWrapper::LogInfo("CueSheet :" + acb + " Cue: " + cue + "被停止播放");
         if (!bAutoRelease) // else it holds no reference, and would take somebody else's
@@ -144,8 +142,7 @@ void MiddlewareAudioManager::StopVoice(int32_t playingId, float fadeOutTime)
         return;
     const bool fades = fadeOutTime > 0 && player->SetFadeOutTime(fadeOutTime / 1000) > 0;
     player->Stop(!fades);
-    if (player->IsForceValid())
-        player->SetNextCanPlay(false);
+    m_VoicePlayers.EndWait(playingId);
 }
 
 void MiddlewareAudioManager::StopAllVoice()
@@ -186,7 +183,7 @@ void MiddlewareAudioManager::LateUpdateVoicePlayer()
 {
     for (SimpleCuePlayer* player : m_VoicePlayers.Active()) {
         player->CleanRemovedCue();
-        if (player->IsValid())
+        if (player->IsValid() || m_VoicePlayers.IsWaiting(player->playingId))
             player->UpdateAll();
         else
             FreeVoiceSfxPlayer(*player);

@@ -24,31 +24,35 @@ SimpleCuePlayer::SimpleCuePlayer(float volume, bool mute)
     SetVolume(volume);
 }
 
+void SimpleCuePlayer::Enter(Phase phase)
+{
+    m_Phase = phase;
+    m_Starts.End();
+}
+
 void SimpleCuePlayer::Play(std::string acb, const Sheet& sheet, std::string cue, bool isLoop, float scaler,
                            int64_t startTimeMs)
 {
-    ClearFadePause();
-    ApplyFadeOut();
     if (!CanFadeOutFirst())
         return ImmediatePlay(std::move(acb), sheet, std::move(cue), isLoop, scaler, startTimeMs);
-    m_Player.Stop(false);
+    Silence(false);
     SetParam(isLoop, scaler, m_Pitch);
     SetCurrent(std::move(acb), sheet, std::move(cue));
+    Enter(Phase::FadesOutFirst);
     m_Tasks.Start(PlayTask(startTimeMs));
 }
 
 bool SimpleCuePlayer::CanFadeOutFirst() const
 {
-    return m_nFadeOutTimeMs >= 1 && IsPlaying() && !m_Player.IsFading() && !m_bPlayFadeOutTask;
+    return m_Phase != Phase::FadesOutFirst && m_nFadeOutTimeMs > 0 && IsPlaying() && !m_Player.IsFading();
 }
 
 Routine SimpleCuePlayer::PlayTask(int64_t startTimeMs)
 {
-    const uint32_t number = ++m_PlayTaskNum;
-    m_bPlayFadeOutTask = true;
-    while (IsFadingOut())
+    const tessel::Turn turn = m_Starts.Take();
+    while (turn && IsFadingOut())
         co_await NextFrame{};
-    if (m_bPlayFadeOutTask && number == m_PlayTaskNum)
+    if (turn)
         StartCurrent(startTimeMs);
 }
 
@@ -72,11 +76,9 @@ void SimpleCuePlayer::SetCurrent(std::string acb, const Sheet& sheet, std::strin
 
 void SimpleCuePlayer::StartCurrent(int64_t startTimeMs)
 {
-    m_bPlayFadeOutTask = false;
-    if (std::exchange(m_bFadeInChange, false))
-        m_Player.SetFadeIn(m_nFadeInTimeMs);
+    Enter(Phase::Plays);
+    m_Player.SetFadeIn(m_nFadeInTimeMs);
     m_Player.SetStartTime(startTimeMs);
-    ClearFadePause();
     RecordPlayback(m_Player.Start());
 }
 
@@ -94,38 +96,29 @@ std::shared_ptr<tessel::Playback> SimpleCuePlayer::FindPlayback(const std::strin
     return nullptr;
 }
 
+void SimpleCuePlayer::Silence(bool atOnce)
+{
+    m_Player.SetFadeOut(m_nFadeOutTimeMs);
+    m_Player.Stop(atOnce);
+}
+
 void SimpleCuePlayer::MakeWay()
 {
-    ApplyFadeOut();
     if (!CanFadeOutFirst())
-        m_Player.Stop(m_nFadeOutTimeMs < 1);
+        Silence(false);
 }
 
 void SimpleCuePlayer::Stop(bool ignoresReleaseTime)
 {
-    ApplyFadeOut();
-    m_bPlayFadeOutTask = false;
-    m_Player.Stop(ignoresReleaseTime);
-    ClearFadePause();
-    m_lRecordTime = 0;
-    if (!ignoresReleaseTime && m_nFadeOutTimeMs > 0 && !m_bStopFadeOutTask)
-        m_Tasks.Start(CheckFadeOut());
-}
-
-Routine SimpleCuePlayer::CheckFadeOut()
-{
-    m_bStopFadeOutTask = true;
-    while (IsFadingOut())
-        co_await NextFrame{};
-    m_bStopFadeOutTask = false;
+    Silence(ignoresReleaseTime);
+    Enter(ignoresReleaseTime ? Phase::Free : Phase::FadesToStop);
 }
 
 void SimpleCuePlayer::StopCue(const std::string& cue)
 {
     if (const auto playback = FindPlayback(cue)) {
-        m_bPlayFadeOutTask = false;
         playback->Stop();
-        ClearFadePause();
+        Enter(Phase::Plays); // whatever else there is
     }
 }
 
@@ -138,44 +131,36 @@ void SimpleCuePlayer::StopEndless()
 
 void SimpleCuePlayer::Pause()
 {
-    if (IsCommonPauseMode())
-        return ForcePause();
-    if (m_bIsFadePause || !IsPlaying()) {
-        m_Player.Stop(true);
-    } else {
-        const int64_t position = GetTimeSyncedWithAudio(m_strPlayCue), length = GetTotalTimeMs();
-        Stop(false);
-        const int64_t resume = length > 0 ? (position + m_nFadeInTimeMs) % length : 0;
-        m_lFadePauseMs = m_lRecordTime = resume < m_nFadeOutTimeMs ? 0 : resume;
+    switch (m_Phase) {
+    case Phase::Free:
+    case Phase::FadesToStop: // the end of a pause would bring it back
+        return;
+    case Phase::FadesOutFirst:
+        m_lFadePauseMs = 0;
+        return Enter(Phase::Pauses);
+    case Phase::Plays:
+        return m_nFadeOutTimeMs > 0 ? FadeIntoPause() : m_Player.Pause();
+    case Phase::Pauses:
+        return Silence(true);
     }
-    m_bPlayFadeOutTask = false;
-    m_bIsFadePause = true;
 }
 
-void SimpleCuePlayer::ForcePause()
+void SimpleCuePlayer::FadeIntoPause()
 {
-    m_Player.Pause();
-    m_bPlayFadeOutTask = false;
-    ClearFadePause();
-    m_lRecordTime = 0;
+    const int64_t position = GetTimeSyncedWithAudio(m_strPlayCue), length = GetTotalTimeMs();
+    const int64_t resume = IsPlaying() && length > 0 ? (position + m_nFadeInTimeMs) % length : 0;
+    m_lFadePauseMs = resume < m_nFadeOutTimeMs ? 0 : resume;
+    Silence(!IsPlaying());
+    Enter(Phase::Pauses);
 }
 
 void SimpleCuePlayer::UnPause()
 {
-    if (IsCommonPauseMode()) {
-        m_Player.Resume();
-        m_bPlayFadeOutTask = false;
-        return;
-    }
-    if (const int64_t now = GetTimeSyncedWithAudio(m_strPlayCue); IsFadingOut() && now > 0 && now < m_lFadePauseMs)
-        m_lFadePauseMs = m_lRecordTime = now;
-    Play(m_strPlayAcb, m_pAcbObj.lock(), m_strPlayCue, m_bIsLoop, m_VolumeScaler, m_lFadePauseMs);
-}
-
-void SimpleCuePlayer::ClearFadePause()
-{
-    m_lFadePauseMs = 0;
-    m_bIsFadePause = false;
+    if (m_Phase != Phase::Pauses)
+        return m_Player.Resume();
+    const int64_t now = GetTimeSyncedWithAudio(m_strPlayCue);
+    const bool stillFades = IsFadingOut() && now > 0 && now < m_lFadePauseMs;
+    Play(m_strPlayAcb, m_pAcbObj.lock(), m_strPlayCue, m_bIsLoop, m_VolumeScaler, stillFades ? now : m_lFadePauseMs);
 }
 
 void SimpleCuePlayer::ReSet(bool ignoresReleaseTime, bool bDetachFader)
@@ -183,18 +168,19 @@ void SimpleCuePlayer::ReSet(bool ignoresReleaseTime, bool bDetachFader)
     if (bDetachFader)
         DetachFader();
     Stop(ignoresReleaseTime);
+    Enter(Phase::Free);
     m_dicPlayback.clear();
     SetParam(false, 1, 1);
     SetCurrent("", nullptr, "");
     playingId = 0;
-    m_bNeedToUpAll = m_bFadeOutChange = m_bFadeInChange = m_bForceValid = false;
-    m_bNextCanPlay = true;
-    m_nFadeOutTimeMs = m_nFadeInTimeMs = -1;
+    m_bNeedToUpAll = false;
+    m_nFadeOutTimeMs = m_nFadeInTimeMs = 0;
 }
 
 void SimpleCuePlayer::Prepare(std::string acb, const Sheet& sheet, std::string cue)
 {
     SetCurrent(std::move(acb), sheet, std::move(cue));
+    Enter(Phase::Plays);
     RecordPlayback(m_Player.Prepare());
 }
 
@@ -206,11 +192,10 @@ bool SimpleCuePlayer::AllCueIsPreparePlaying() const
 
 Routine SimpleCuePlayer::PlayCue(std::string cue)
 {
-    ClearFadePause();
     const auto playback = FindPlayback(cue);
     if (!playback)
         co_return;
-    m_bPlayFadeOutTask = false;
+    Enter(Phase::Plays);
     while (playback->Status() == PlaybackStatus::Preparing)
         co_await NextFrame{};
     if (playback->IsOver())
@@ -231,7 +216,7 @@ bool SimpleCuePlayer::IsPrepare() const
 
 bool SimpleCuePlayer::IsValid() const
 {
-    return m_bForceValid || IsPrepare() || m_Player.Status() == PlayerStatus::Playing;
+    return IsWaitingPlay() || IsPrepare() || m_Player.Status() == PlayerStatus::Playing;
 }
 
 int64_t SimpleCuePlayer::GetTimeSyncedWithAudio(const std::string& cue) const
@@ -240,7 +225,7 @@ int64_t SimpleCuePlayer::GetTimeSyncedWithAudio(const std::string& cue) const
     if (found == m_dicPlayback.end())
         return -1;
     const int64_t time = found->second->TimeMs();
-    return time <= 0 && m_lRecordTime >= 1 ? m_lRecordTime : time;
+    return time <= 0 && m_Phase == Phase::Pauses ? m_lFadePauseMs : time;
 }
 
 int64_t SimpleCuePlayer::GetTotalTimeMs()
@@ -299,36 +284,25 @@ void SimpleCuePlayer::SetParam(bool isLoop, float scaler, float speed)
 void SimpleCuePlayer::AttachFader()
 {
     m_Player.AttachFader();
-    m_bIsUseFader = true;
 }
 
 void SimpleCuePlayer::DetachFader()
 {
     m_Player.DetachFader();
-    m_bIsUseFader = false;
+    m_nFadeOutTimeMs = m_nFadeInTimeMs = 0;
 }
 
 int32_t SimpleCuePlayer::SetFadeOutTime(float seconds)
 {
-    const int32_t ms = FadeMs(seconds) > 0 ? FadeMs(seconds) : -1;
-    m_bFadeOutChange |= std::exchange(m_nFadeOutTimeMs, ms) != ms;
-    if (m_bFadeOutChange)
-        AttachFader();
-    return ms;
+    AttachFader();
+    m_nFadeOutTimeMs = FadeMs(seconds);
+    return m_nFadeOutTimeMs > 0 ? m_nFadeOutTimeMs : -1;
 }
 
 void SimpleCuePlayer::SetFadeInTime(float seconds)
 {
-    const int32_t ms = FadeMs(seconds);
-    m_bFadeInChange |= std::exchange(m_nFadeInTimeMs, ms) != ms;
-    if (m_bFadeInChange)
-        AttachFader();
-}
-
-void SimpleCuePlayer::ApplyFadeOut()
-{
-    if (std::exchange(m_bFadeOutChange, false))
-        m_Player.SetFadeOut(m_nFadeOutTimeMs);
+    AttachFader();
+    m_nFadeInTimeMs = FadeMs(seconds);
 }
 
 void SimpleCuePlayer::UpdateAll()

@@ -2,6 +2,7 @@
 // and later starts anew where it was. Changes reach running sounds at UpdateAll.
 #pragma once
 #include "engine/audio/cue_player.h"
+#include "engine/core/turn.h"
 #include "src/audio/audio_common.h"
 
 class SimpleCuePlayer {
@@ -28,15 +29,10 @@ public:
 
     bool IsPlaying() const;
     bool IsPrepare() const;
-    bool IsPause() const { return m_bIsFadePause || m_Player.IsPaused(); }
-    bool IsWaitingPlay() const { return m_bPlayFadeOutTask; }
-    bool IsFadingStop() const { return m_bStopFadeOutTask; }
+    bool IsPause() const { return m_Phase == Phase::Pauses || m_Player.IsPaused(); }
+    bool IsWaitingPlay() const { return m_Phase == Phase::FadesOutFirst; }
+    bool IsFadingStop() const { return m_Phase == Phase::FadesToStop && IsFadingOut(); }
     bool IsValid() const; // its pool must not take it back
-
-    bool IsForceValid() const { return m_bForceValid; } // a voice that waits for its sheet
-    void SetForceValid(bool valid) { m_bForceValid = valid; }
-    bool IsNextCanPlay() { return std::exchange(m_bNextCanPlay, true); } // a stop is reported once
-    void SetNextCanPlay(bool can) { m_bNextCanPlay = can; }
 
     const std::string& PlayAcb() const { return m_strPlayAcb; }
     const std::string& PlayCueName() const { return m_strPlayCue; }
@@ -64,18 +60,24 @@ public:
     int32_t playingId = 0;
 
 private:
+    // What was asked of it last. A cue that has run out leaves its phase as it is.
+    enum class Phase {
+        Free,
+        FadesOutFirst, // then the current cue starts
+        Plays,         // or is held by the middleware, which knows where to go on
+        Pauses,        // faded out; starts anew at m_lFadePauseMs
+        FadesToStop
+    };
+    void Enter(Phase phase);
     bool CanFadeOutFirst() const;
     tessel::Routine PlayTask(int64_t startTimeMs);
-    tessel::Routine CheckFadeOut();
     void SetCurrent(std::string acb, const Sheet& sheet, std::string cue);
     void StartCurrent(int64_t startTimeMs);
+    void Silence(bool atOnce);
+    void FadeIntoPause();
     void RecordPlayback(std::shared_ptr<tessel::Playback> playback);
     std::shared_ptr<tessel::Playback> FindPlayback(const std::string& cue) const; // none with an error line
-    void ApplyFadeOut();
-    void ForcePause();
-    void ClearFadePause();
     bool IsFadingOut() const { return IsPlaying() && m_Player.IsFading(); }
-    bool IsCommonPauseMode() const { return !m_bIsUseFader || m_nFadeOutTimeMs < 1; }
     void CalPlayTotalTimeMs();
 
     tessel::CuePlayer m_Player;
@@ -86,17 +88,10 @@ private:
 
     float m_Volume = 1, m_VolumeScaler = 1, m_Pitch = 1;
     bool m_Mute = false, m_bIsLoop = false, m_bNeedToUpAll = false;
+    int32_t m_nFadeOutTimeMs = 0, m_nFadeInTimeMs = 0; // 0: none
 
-    int32_t m_nFadeOutTimeMs = -1, m_nFadeInTimeMs = 0;
-    bool m_bFadeOutChange = false, m_bFadeInChange = false; // not yet given to m_Player
-    bool m_bIsUseFader = false;
-    bool m_bPlayFadeOutTask = false, m_bStopFadeOutTask = false;
-    uint32_t m_PlayTaskNum = 0; // only the newest PlayTask may start its cue
-
-    bool m_bIsFadePause = false;
-    int64_t m_lFadePauseMs = 0; // where it resumes
-    int64_t m_lRecordTime = 0;  // reported while the playback has no time of its own
-
-    bool m_bForceValid = false, m_bNextCanPlay = true;
+    Phase m_Phase = Phase::Free;
+    int64_t m_lFadePauseMs = 0;
+    tessel::Turns m_Starts; // of the cue that waits for a fade-out
     OwnedTasks m_Tasks;
 };
