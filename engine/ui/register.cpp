@@ -12,6 +12,7 @@
 #include "engine/ui/mask.h"
 #include "engine/ui/scroll_rect.h"
 #include "engine/ui/stack_layout.h"
+#include "engine/ui/template_listener.h"
 #include "engine/ui/text.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/dropdown.h"
@@ -39,6 +40,7 @@ void RegisterUi()
     DescribeScrollbar();
     DescribeScrollRect();
     DescribeContentFitter();
+    DescribeTemplateListener();
     DescribeSelectable();
     DescribeButton();
     DescribeToggle();

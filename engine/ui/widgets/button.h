@@ -1,5 +1,6 @@
 // Tells of its clicks.
 #pragma once
+#include "engine/ui/template_listener.h"
 #include "engine/ui/widgets/selectable.h"
 
 namespace tessel {
@@ -7,6 +8,7 @@ namespace tessel {
 class Button : public Selectable {
 public:
     Event<> m_OnClick;
+    std::vector<TemplateListener> m_OnClickCB;
 
 protected:
     void OnInput(PointerKind kind, const PointerData&) override;
