@@ -56,8 +56,14 @@ std::u16string HyperlinkText::GetDealedText(const std::u16string& source)
         const int start = std::max(0, visible + int(before.size()) - LengthOfMatches(s_Blank, before) -
                                           LengthOfMatches(otherRegex, before));
         visible = start + int(label.size()) - LengthOfMatches(otherRegex, label);
-        hrefInfos.push_back({start * perCharVerCount, visible * perCharVerCount, tessel::ToUtf8(match[1].In(source))});
-        shown.append(before).append(colorStartStr).append(label).append(colorEndStr);
+        shown.append(before).append(colorStartStr);
+        hrefInfos.push_back({start * perCharVerCount,
+                             visible * perCharVerCount,
+                             tessel::ToUtf8(match[1].In(source)),
+                             shown.size(),
+                             shown.size() + label.size(),
+                             {}});
+        shown.append(label).append(colorEndStr);
         position = match[0].m_End;
     }
     return shown.append(source, position);
@@ -72,13 +78,16 @@ void HyperlinkText::SetVerticesDirty()
 void HyperlinkText::OnPopulate(tessel::VertexList& vertices)
 {
     Text::OnPopulate(vertices);
+    const std::vector<tessel::Glyph>& glyphs = GetLayout().GetGlyphs();
     for (HyperlinkInfo& link : hrefInfos) {
         link.clickAreas.clear();
-        const int end = std::min(link.endIndex, vertices.Count());
-        for (int quad = link.startIndex; quad + perCharVerCount <= end; quad += perCharVerCount) {
-            const tessel::Vec3 topLeft = vertices.Get(quad).m_Position, bottomRight = vertices.Get(quad + 2).m_Position;
-            link.clickAreas.push_back({topLeft.x, bottomRight.x, bottomRight.y, topLeft.y});
-        }
+        // By the layout: blanks have no vertices, so the link's own indices would lead to other letters.
+        for (size_t at = link.m_LabelBegin; at < std::min(link.m_LabelEnd, glyphs.size()); ++at)
+            if (const int quad = glyphs[at].m_Quad; quad >= 0 && quad < vertices.QuadCount()) {
+                const tessel::Quad corners = vertices.GetQuad(quad);
+                const tessel::Vec3 topLeft = corners[0].m_Position, bottomRight = corners[2].m_Position;
+                link.clickAreas.push_back({topLeft.x, bottomRight.x, bottomRight.y, topLeft.y});
+            }
     }
 }
 
@@ -105,14 +114,10 @@ void HyperlinkText::OnHyperlinkTextInfo(const std::string& href)
 void HyperlinkText::OnCreate()
 {
     Text::OnCreate();
-    auto call = [](const TemplateListener& listener, tessel::List arguments) {
-        if (listener.target)
-            CallByName(*listener.target, listener.method, std::move(arguments));
-    };
-    for (const TemplateListener& listener : onHrefClickCB)
-        onHrefClick->Add([=](const std::string& href) { call(listener, {href}); });
-    for (const TemplateListener& listener : onNormalTextClickCB)
-        onNormalTextClick->Add([=] { call(listener, {}); });
+    for (const tessel::TemplateListener& listener : onHrefClickCB)
+        onHrefClick->Add([=](const std::string& href) { listener.Call({href}); });
+    for (const tessel::TemplateListener& listener : onNormalTextClickCB)
+        onNormalTextClick->Add([=] { listener.Call(); });
 }
 
 void DescribeHyperlinkText()
@@ -120,9 +125,6 @@ void DescribeHyperlinkText()
     using H = HyperlinkText;
     DescribeClickEvent<HrefClickEvent, const std::string&>("HyperlinkText.HrefClickEvent");
     DescribeClickEvent<NormalTextClickEvent>("HyperlinkText.NormalTextClickEvent");
-    tessel::Describe<TemplateListener>("HyperlinkText.TemplateListener")
-        .Data("target", &TemplateListener::target)
-        .Data("method", &TemplateListener::method);
     tessel::Describe<H, tessel::Text>("HyperlinkText")
         .Data("onHrefClickCB", &H::onHrefClickCB)
         .Data("onNormalTextClickCB", &H::onNormalTextClickCB)

@@ -1,6 +1,7 @@
 // A text with links, "Read <a href=policy>our policy</a>": it colours their labels and tells which one was tapped.
 #pragma once
 #include "engine/ui/event_system.h"
+#include "engine/ui/template_listener.h"
 #include "engine/ui/text.h"
 
 struct HrefClickEvent : tessel::Event<const std::string&> {};
@@ -11,15 +12,10 @@ struct ClickAreas {
 };
 
 struct HyperlinkInfo {
-    int startIndex, endIndex; // vertices of the label, the last one excluded
+    int startIndex, endIndex; // of the label in vertices, if each of its blanks had some
     std::string linkUrl;
-    std::vector<ClickAreas> clickAreas; // one a quad, as of the last mesh
-};
-
-// How a template listens: { "target": { "ref": "Terms", "type": "HyperlinkText" }, "method": "OnHyperlinkTextInfo" }
-struct TemplateListener {
-    tessel::Ref<tessel::Component> target;
-    std::string method;
+    size_t m_LabelBegin, m_LabelEnd;    // in the shown text
+    std::vector<ClickAreas> clickAreas; // one a letter of the label, as of the last mesh
 };
 
 class HyperlinkText : public tessel::Text, public tessel::IPointerHandler {
@@ -46,7 +42,7 @@ protected:
 private:
     friend void DescribeHyperlinkText();
 
-    std::vector<TemplateListener> onHrefClickCB, onNormalTextClickCB;
+    std::vector<tessel::TemplateListener> onHrefClickCB, onNormalTextClickCB;
     std::u16string colorAddedStr;
     std::vector<HyperlinkInfo> hrefInfos;
 };

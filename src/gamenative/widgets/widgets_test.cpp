@@ -67,6 +67,24 @@ TEST_F(HyperlinkTest, ATapReachesTheListenersOfScriptAndTemplate)
     EXPECT_THAT(Application::s_Opened, ElementsAre("terms", "terms"));
 }
 
+TEST_F(HyperlinkTest, EachLetterOfALabelOpensItsOwnLink)
+{
+    Init();
+    Run(R"(heard = {} function listen(text)
+        text.onHrefClick:AddListener(function(href) heard[#heard + 1] = href end)
+        text.onNormalTextClick:AddListener(function() heard[#heard + 1] = "-" end) end)");
+    LuaStateManager::CallQOVALuaFunction("listen", {m_Text});
+    m_Text->SetText(u"Accept the <a href=t>Terms of <b>Service</b></a> and <a href=p>Privacy Policy</a>.");
+    const std::string shown = "Accept the Terms of Service and Privacy Policy.";
+    std::string expected;
+    for (size_t unit = 0; unit < shown.size(); ++unit) {
+        const bool isLetter = shown[unit] != ' ', inTerms = unit >= 11 && unit < 27, inPolicy = unit >= 32 && unit < 46;
+        expected += isLetter && inTerms ? "t\n" : isLetter && inPolicy ? "p\n" : "-\n";
+        TapUnit(int(unit));
+    }
+    EXPECT_EQ(TakeHeard() + "\n", expected);
+}
+
 class RadarTest : public GameNativeTest {
 protected:
     RadarMap* m_Radar = ShowTemplate(R"({ "rect": {}, "components": [ { "type": "RadarMap", "segmentation": 4,
