@@ -3,6 +3,7 @@
 #include "engine/data/json.h"
 #include "engine/ui/text.h"
 #include "src/gamenative/runtime/qova_game_native.h"
+#include "src/gamenative/runtime/qovagn_logger.h"
 
 namespace {
 
@@ -23,8 +24,14 @@ void PanelOnDestroyHook::OnDestroy()
 
 void TextManager::OnCreate()
 {
-    if (auto* text = GetOwner()->Get<tessel::Text>(); text && !fontName.empty() && GetFont)
-        text->SetFont(GetFont(fontName));
+    auto* text = GetOwner()->Get<tessel::Text>();
+    if (!text || fontName.empty() || !GetFont)
+        return;
+    text->SetFont(GetFont(fontName));
+    if (!text->GetFont())
+        QOVAGNLogger::LogError(
+            tessel::Format("the text \"{0}\" stays invisible: the game has registered no font \"{1}\"",
+                           GetOwner()->GetName(), fontName));
 }
 
 void DescribePanelComponents()

@@ -46,6 +46,14 @@ TEST_F(CoreTest, WithoutAMachineEverythingAnswersItsCode)
     EXPECT_EQ(API::Start(), 0);
 }
 
+TEST_F(CoreTest, AFontThatNobodyRegisteredIsNamed)
+{
+    Init();
+    tessel::ShowTemplate(R"({ "name": "Price", "rect": {}, "components": [ { "type": "Text", "Text": "5" },
+                                                                   { "type": "TextManager", "fontName": "Latto" } ] })");
+    EXPECT_THAT(m_Errors, HasSubstr(R"(stays invisible: the game has registered no font "Latto")"));
+}
+
 TEST_F(CoreTest, ScriptsThatFailOrLackTheirFunctionsStopNothing)
 {
     Init();
