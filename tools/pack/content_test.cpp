@@ -3,10 +3,13 @@
 #include "engine/data/files.h"
 #include "engine/data/text.h"
 #include "engine/data/zip.h"
+#include "engine/scene/engine.h"
+#include "engine/ui/register.h"
 #include "src/resource/manifest/ab_manifest.h"
 #include "src/resource/manifest/stream_list.h"
 #include "tests/fixtures/game_folder.h"
 #include "tools/pack/publish.h"
+#include "tools/pack/template_check.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -14,6 +17,26 @@
 using testing::ElementsAre, testing::IsSupersetOf;
 
 namespace {
+
+TEST(TemplateCheck, NamesWhatTheClientDoesNotHave)
+{
+    tessel::Engine::Start({.m_VirtualClock = true});
+    tessel::RegisterUi();
+    const std::string text = R"([ { "name": "A", "rect": { "AnchorMax": [1, 1] }, "components": [
+        { "type": "Text", "Text": "x", "Font": { "asset": "Lato.font" } },
+        { "type": "Butten", "Interactable": true } ],
+      "children": [ { "components": [
+        { "type": "Button", "Target": { "ref": "", "type": "Text" }, "OnClickCB": [ { "target": { "ref": "" }, "method": "Do" } ],
+          "Colors": { "Presed": [1, 1, 1, 1] } },
+        { "type": "Text",
+          "Txet": "x" } ], "kids": [] } ] } ])";
+    EXPECT_THAT(FaultsOfTemplate({"a.prefab", text}),
+                ElementsAre("a.prefab:3: there is no component \"Butten\"",
+                            "a.prefab:6: ColorBlock has no field \"Presed\" (in \"Colors\" of Button)",
+                            "a.prefab:8: Text has no field \"Txet\"", "a.prefab:8: an object has no entry \"kids\""));
+    EXPECT_THAT(FaultsOfTemplate({"a.json", text}), testing::IsEmpty());
+    tessel::Engine::Stop();
+}
 
 struct FaultCase {
     const char* name;

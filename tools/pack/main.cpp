@@ -1,7 +1,10 @@
 // nalvora-pack: makes an application package and a content server's folder from readable sources.
 #include "engine/data/files.h"
 #include "engine/data/text.h"
+#include "engine/scene/engine.h"
+#include "src/boot/register.h"
 #include "tools/pack/publish.h"
+#include "tools/pack/template_check.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -18,6 +21,18 @@ constexpr const char* kUsage =
     "  FILE      the application package; the manifest as a readable text\n"
     "  FOLDER    of a content server: this version is added to it\n";
 
+struct Origins {
+    std::string Named(std::string fault) const // which begins with a place in SOURCES
+    {
+        const std::string path = fault.substr(0, fault.find(':'));
+        const auto other = m_Others.find(path);
+        return fault.replace(0, path.size(), other == m_Others.end() ? m_Sources + "/" + path : other->second);
+    }
+
+    const std::string& m_Sources;
+    std::map<std::string, std::string> m_Others; // the place in SOURCES, and where the file lies
+};
+
 void Say(const std::string& line)
 {
     std::puts(line.c_str());
@@ -26,6 +41,24 @@ void Say(const std::string& line)
 void Warn(const std::string& line)
 {
     std::fprintf(stderr, "nalvora-pack: warning: %s\n", line.c_str());
+}
+
+// Of the game's templates the client loads what it knows, so what they misspell is only a warning.
+void CheckTemplates(const std::vector<SourceFile>& files, const Origins& origins)
+{
+    std::string refused;
+    tessel::Engine::Start({});
+    RegisterClient();
+    for (const SourceFile& file : files)
+        for (const std::string& fault : FaultsOfTemplate(file)) {
+            if (!file.m_Path.starts_with("gamenative/"))
+                Warn(origins.Named(fault));
+            else if (refused.empty())
+                refused = fault;
+        }
+    tessel::Engine::Stop();
+    if (!refused.empty())
+        throw ContentError(refused, true);
 }
 
 void Report(const Content& content)
@@ -70,15 +103,16 @@ int main(int count, char** arguments)
     }
     if (sources.empty())
         return std::fputs(kUsage, stderr), 2;
-    std::map<std::string, std::string> origins; // of the others' files: the place in SOURCES, and where they lie
+    Origins origins{sources, {}};
     try {
         auto files = Content::ReadFolder(sources);
         for (auto& [folder, place] : others)
             for (SourceFile& file : Content::ReadFolder(folder, place)) {
-                origins[file.m_Path] = folder + "/" + file.m_Path.substr(place.empty() ? 0 : place.size() + 1);
+                origins.m_Others[file.m_Path] = folder + "/" + file.m_Path.substr(place.empty() ? 0 : place.size() + 1);
                 files.push_back(std::move(file));
             }
         const Content content = Content::Make(files);
+        CheckTemplates(files, origins);
         Report(content);
         std::ranges::for_each(content.m_Warnings, Warn);
         if (!package.empty()) {
@@ -96,13 +130,7 @@ int main(int count, char** arguments)
             throw ContentError(reason);
         return 0;
     } catch (const ContentError& error) {
-        std::string text = error.what();
-        if (error.m_InSources) {
-            const std::string path = text.substr(0, text.find(':'));
-            const auto other = origins.find(path);
-            text.replace(0, path.size(), other == origins.end() ? sources + "/" + path : other->second);
-        }
-        std::fprintf(stderr, "%s\n", text.c_str());
+        std::fprintf(stderr, "%s\n", error.m_InSources ? origins.Named(error.what()).c_str() : error.what());
         return 1;
     }
 }

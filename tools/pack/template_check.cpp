@@ -1,0 +1,114 @@
+#include "tools/pack/template_check.h"
+
+#include "engine/core/unknown_fields.h"
+#include "engine/data/json.h"
+#include "engine/data/text.h"
+#include "engine/scene/component.h"
+#include "tools/pack/asset_source.h"
+
+#include <algorithm>
+
+using tessel::List, tessel::Map, tessel::Type, tessel::Value;
+
+namespace {
+
+// References stand for objects, whose fields are none of the template's business.
+Value WithoutReferences(const Value& value)
+{
+    if (auto* list = value.As<List>()) {
+        List plain;
+        for (const Value& item : *list)
+            plain.push_back(WithoutReferences(item));
+        return plain;
+    }
+    auto* map = value.As<Map>();
+    if (!map)
+        return value;
+    if (map->Find("asset") || map->Find("ref"))
+        return {};
+    Map plain;
+    for (auto& [key, item] : map->Entries())
+        plain.Add(key, WithoutReferences(item));
+    return plain;
+}
+
+class Checker {
+public:
+    explicit Checker(const SourceFile& file) : m_File(file) {}
+
+    void CheckObject(const Value& node)
+    {
+        constexpr std::string_view kPlainEntries[] = {"name", "template", "active", "layer", "tag"};
+        auto* map = node.As<Map>();
+        if (!map)
+            return;
+        for (auto& [key, value] : map->Entries()) {
+            if (key == "rect" || key == "transform")
+                CheckFields(Type::Find(key == "rect" ? "UiTransform" : "Transform"), value);
+            else if (key == "components" && value.As<List>())
+                for (const Value& component : *value.As<List>())
+                    CheckComponent(component);
+            else if (key == "children" && value.As<List>())
+                for (const Value& child : *value.As<List>())
+                    CheckObject(child);
+            else if (std::ranges::find(kPlainEntries, key) == std::end(kPlainEntries))
+                Complain(key, "an object has no entry \"" + key + "\"");
+        }
+    }
+
+    std::vector<std::string> m_Faults;
+
+private:
+    void CheckComponent(const Value& component)
+    {
+        auto* map = component.As<Map>();
+        const Value* name = map ? map->Find("type") : nullptr;
+        const std::string text = name ? name->To<std::string>() : "";
+        const Type* type = Type::Find(text);
+        if (type && type->IsA(tessel::TypeOf<tessel::Component>()))
+            CheckFields(type, component);
+        else
+            Complain(text, "there is no component \"" + text + "\"");
+    }
+
+    void CheckFields(const Type* type, const Value& fields)
+    {
+        auto* map = fields.As<Map>();
+        if (!type || !map)
+            return;
+        for (auto& [name, value] : map->Entries()) {
+            if (name == "type")
+                continue;
+            const tessel::Field* field = type->FindField(name);
+            if (!field)
+                Complain(name, type->Name() + " has no field \"" + name + "\"");
+            else
+                for (const std::string& line : UnknownFields(*field->m_Form, WithoutReferences(value)))
+                    Complain(name, line + " (in \"" + name + "\" of " + type->Name() + ")");
+        }
+    }
+
+    void Complain(const std::string& word, const std::string& what)
+    {
+        const int line = LineOf(m_File.m_Bytes, word);
+        m_Faults.push_back(m_File.m_Path + (line ? ":" + std::to_string(line) : "") + ": " + what);
+    }
+
+    const SourceFile& m_File;
+};
+
+} // namespace
+
+std::vector<std::string> FaultsOfTemplate(const SourceFile& file)
+{
+    const std::string path = tessel::Lower(file.m_Path);
+    const auto value =
+        path.ends_with(".prefab") || path.ends_with(".tessel") ? tessel::Json::Parse(file.m_Bytes) : std::nullopt;
+    Checker checker(file);
+    if (auto* roots = value ? value->As<List>() : nullptr)
+        for (const Value& root : *roots)
+            checker.CheckObject(root);
+    else if (value)
+        checker.CheckObject(*value);
+    return std::move(checker.m_Faults);
+}
