@@ -4,6 +4,9 @@
 #include "engine/assets/assets.h"
 #include "engine/audio/media_log.h"
 #include "engine/audio/register.h"
+#include "engine/data/json.h"
+#include "engine/device/facts.h"
+#include "engine/device/preferences.h"
 #include "engine/lua/lua_state.h"
 #include "engine/ui/register.h"
 #include "src/app/app_config.h"
@@ -35,6 +38,7 @@ protected:
             .Static(
                 "over", +[] { s_Test->m_IsOver = true; })
             .Static("volume", &LastVolume)
+            .Static("stored", &tessel::Preferences::GetFloat)
             .Static("loaded", &IsLoaded);
         Install(Sources());
         m_Lua.ExportAll();
@@ -51,6 +55,12 @@ protected:
         m_Audio = m_Template->ObjAs<tessel::SceneObject>();
         m_Audio->GetTransform()->SetParent(nullptr);
         m_Audio->SetActive(true);
+    }
+    static void PauseApplication(bool paused)
+    {
+        tessel::Facts::Apply(*tessel::Json::Parse(R"({ "events": [ { "at": 0, "pause": )" +
+                                                  std::string(paused ? "true" : "false") + " } ] }"));
+        tessel::Engine::RunFrame(0.01f);
     }
     void Configure(AppConfigInfo info) { m_Boot.m_Config = std::make_unique<AppConfig>(std::move(info)); }
     void BringUp(EGameMainState state = EGameMainState::Inited)
@@ -90,15 +100,18 @@ protected:
         std::string heard;
         for (const auto& record : tessel::MediaLog::Take())
             if (record.m_Kind != tessel::MediaRecord::Volume)
-                heard += (record.m_Kind == tessel::MediaRecord::Start ? "+" : "-") +
-                         record.m_Name.substr(record.m_Name.find('@') + 1) + " ";
+                heard += (record.m_Kind == tessel::MediaRecord::Start ? "+" : "-") + ShortName(record) + " ";
         return heard;
+    }
+    static std::string ShortName(const tessel::MediaRecord& record)
+    {
+        return record.m_Name.substr(record.m_Name.find('@') + 1);
     }
     static float LastVolume(const std::string& name) // -1: no word of it since the last look
     {
         float volume = -1;
         for (const auto& record : tessel::MediaLog::Take())
-            if (record.m_Name == name)
+            if (ShortName(record) == name)
                 volume = record.m_Volume;
         return volume;
     }
@@ -152,7 +165,9 @@ private:
               { "name": "Music", "components": [ { "type": "AudioSource", "Loop": true } ] },
               { "name": "Ui", "components": [ { "type": "AudioSource" } ] },
               { "name": "Sounds", "components": [ { "type": "AudioSource" } ] }, { "name": "Voices" },
-              { "name": "Movie", "rect": {}, "components": [ { "type": "UIVideoPlayer" } ] } ] })"});
+              { "name": "Movie", "rect": {}, "components": [ { "type": "UIVideoPlayer" } ] },
+              { "name": "Button", "rect": {}, "components": [ { "type": "Button",
+                  "OnClickCB": [ { "target": { "ref": "", "type": "UIAudioPlayer" }, "method": "Play" } ] } ] } ] })"});
         return sources;
     }
 

@@ -96,6 +96,7 @@ bool UIVideoPlayer::PlayMovie(const std::string& strResName, bool bLoop, bool bP
     m_bPlayEndAutoStop = bPlayEndAutoStop;
     m_pSubTitleCallback = std::move(pSubtitleCB);
     m_pPlayEndOrStopCallback = std::move(pPlayOrStopCB);
+    m_ForNext.clear();
     if (m_pVideoPlayer && !isSame) {
         tessel::Destroy(m_pVideoPlayer.Get()); // the new one is added when it is gone
         Enter(Phase::Replacing);
@@ -120,11 +121,17 @@ bool UIVideoPlayer::AddMovieComponent()
     m_pVideoPlayer->SetPath(path);
     m_pVideoPlayer->SetPlayOnStart(false);
     m_pVideoPlayer->SetLoop(m_bLoop);
+    for (const Setting& set : std::exchange(m_ForNext, {}))
+        set(*m_pVideoPlayer);
     return true;
 }
 
 void UIVideoPlayer::Stop()
 {
+    if (m_Phase == Phase::Replacing) { // there will be nothing to stop
+        m_pVideoPlayer = nullptr;
+        return Enter(Phase::Stopping);
+    }
     if (!CanStop())
         return;
     if (!m_pVideoPlayer)
@@ -162,20 +169,25 @@ bool UIVideoPlayer::CanStop() const
 
 void UIVideoPlayer::SetVolume(float volume)
 {
-    if (m_pVideoPlayer)
-        m_pVideoPlayer->SetVolume(volume);
+    Set([=](tessel::MoviePlayer& player) { player.SetVolume(volume); });
 }
 
 void UIVideoPlayer::SetExtraAudioVolume(float volume)
 {
-    if (m_pVideoPlayer)
-        m_pVideoPlayer->SetExtraVolume(volume);
+    Set([=](tessel::MoviePlayer& player) { player.SetExtraVolume(volume); });
 }
 
 void UIVideoPlayer::SetSpeed(float fSpeed)
 {
-    if (m_pVideoPlayer)
-        m_pVideoPlayer->SetSpeed(fSpeed);
+    Set([=](tessel::MoviePlayer& player) { player.SetSpeed(fSpeed); });
+}
+
+void UIVideoPlayer::Set(Setting setting)
+{
+    if (m_Phase == Phase::Replacing)
+        m_ForNext.push_back(std::move(setting));
+    else if (m_pVideoPlayer)
+        setting(*m_pVideoPlayer);
 }
 
 void UIVideoPlayer::OnFrame()
@@ -183,7 +195,7 @@ void UIVideoPlayer::OnFrame()
     if (m_Phase == Phase::Replacing)
         Replace();
     else if (!m_pVideoPlayer)
-        return;
+        return m_Phase == Phase::Stopping ? Finish(Phase::Stopped) : void();
     else if (m_Phase == Phase::Preparing)
         Begin();
     else if (m_Phase == Phase::Playing || m_Phase == Phase::Stopping)
@@ -234,7 +246,8 @@ void UIVideoPlayer::Follow()
 void UIVideoPlayer::Finish(Phase how)
 {
     Enter(how);
-    m_pVideoPlayer->m_OnSubtitle.Remove({this, &UIVideoPlayer::MovieSubtitleChangeCallback});
+    if (m_pVideoPlayer)
+        m_pVideoPlayer->m_OnSubtitle.Remove({this, &UIVideoPlayer::MovieSubtitleChangeCallback});
     if (how == Phase::Ended && m_bPlayEndAutoStop)
         m_pVideoPlayer->Stop();
     if (const auto callback = std::exchange(m_pPlayEndOrStopCallback, nullptr))

@@ -4,7 +4,9 @@
 #include "engine/core/delegate.h"
 #include "engine/scene/component.h"
 
+#include <functional>
 #include <string>
+#include <vector>
 
 namespace tessel {
 class MoviePlayer;
@@ -33,7 +35,7 @@ public:
     bool CheckVideoStatus(int32_t nStatus) const { return nStatus == GetVideoStatus(); }
     bool CheckPlayerStatus(int32_t nStatus) const { return nStatus == GetPlayerStatus(); }
 
-    // Of the movie component that there is; another movie gets a new one.
+    // Of the movie that was asked for last; another one begins without them.
     void SetVolume(float volume), SetExtraAudioVolume(float volume), SetSpeed(float fSpeed);
 
     // Scripts call these, but the player neither seeks nor has tracks.
@@ -64,6 +66,9 @@ private:
     EVideoStatus VideoStatus() const { return StatusIn(m_Phase).m_Video; }
     EPlayerStatus PlayerStatus() const { return StatusIn(m_Phase).m_Player; }
 
+    using Setting = std::function<void(tessel::MoviePlayer&)>;
+    void Set(Setting setting);
+
     void Enter(Phase phase);
     bool AddMovieComponent();
     void Replace();
@@ -74,6 +79,7 @@ private:
 
     Phase m_Phase = Phase::Idle;
     tessel::Ref<tessel::MoviePlayer> m_pVideoPlayer;
+    std::vector<Setting> m_ForNext; // made while the component of another movie was still there
     std::string m_strResName;
     bool m_bLoop = false, m_bPlayEndAutoStop = false;
     SubtitleChangeCBDelegate m_pSubTitleCallback;

@@ -52,6 +52,17 @@ TEST_F(Movies, FollowOneAnotherAlsoFromTheEndCallback)
         V:PlayMovie("b.usme", true, false, subtitle, ended) V:Stop() wait(1) same(called(), "stop b.usme;") heard(""))");
 }
 
+TEST_F(Movies, TakeWhatIsSetRightAfterTheyWereAskedFor)
+{
+    Play(R"(
+        V:PlayMovie("a.usme") V:SetVolume(0.5) wait(0.1) same(Bench.volume("a.usme"), 0.5) wait(2)
+        V:PlayMovie("b.usme", false, false, nil, ended) V:SetVolume(0) V:SetExtraAudioVolume(0) V:SetSpeed(2)
+        wait(0.1) same(Bench.volume("b.usme"), 0) same(V.Owner:Get(MoviePlayer).ExtraVolume, 0)
+        wait(0.5) same(called(), "end b.usme;")
+        V:PlayMovie("c.usme", false, false, nil, ended) V:SetVolume(0) V:Stop() wait(0.1) same(called(), "stop c.usme;")
+        V:PlayMovie("c.usme") wait(0.1) same(Bench.volume("c.usme"), 1))");
+}
+
 TEST_F(Movies, ThatAreMissingOrBrokenEnd)
 {
     Download("a.usme", R"({ "LengthMs": 10)");
