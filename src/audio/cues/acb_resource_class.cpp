@@ -92,14 +92,13 @@ Routine AcbResourceClass::AsyncLoadAcb(std::string acb, bool bAutoRelease)
             StopAutoRelease(acb);
         co_return;
     }
+    int32_t& count = m_Name2Ref[acb];
     if (state == ResState::AsyncForceRelease)
-        m_Name2Ref[acb] = 1;
-    else
-        ++m_Name2Ref[acb];
+        count = 0;
+    if (!bAutoRelease)
+        ++count;
     if (state == ResState::Invalid)
         co_await LoadAcbAsync(acb);
-    if (bAutoRelease)
-        ReleaseRetainCount(acb);
     while (IsLoading(acb)) // by an earlier request
         co_await tessel::NextFrame{};
 }

@@ -46,7 +46,7 @@ void CueSheetAudioLoader::LoadAssetSyn(AssetInfo& asset)
     const auto sheet = CueSheet::Load(files->m_AcbPath, files->m_AwbPath);
     Store(asset, *files, sheet);
     if (!sheet)
-        LogWrapper::LogWarning("CueSheetAudioLoader failed to load the cue sheet " + files->m_AcbPath);
+        LogWrapper::LogWarning("Load Cue Sheet Asset Failed " + files->m_AcbPath);
 }
 
 tessel::Routine CueSheetAudioLoader::LoadAssetAsync(std::shared_ptr<AssetInfo> asset)
@@ -66,7 +66,7 @@ tessel::Routine CueSheetAudioLoader::LoadAssetAsync(std::shared_ptr<AssetInfo> a
         Store(*asset, *files, sheet);
         LogWrapper::LogInfo("CueSheetAudioLoader loaded the cue sheet " + files->m_AcbPath);
     } else {
-        LogWrapper::LogError("CueSheetAudioLoader failed to load the cue sheet " + files->m_AcbPath);
+        LogWrapper::LogError("Load Cue Sheet Asset Failed " + files->m_AcbPath);
     }
 }
 
