@@ -27,10 +27,34 @@ void CuePlayer::SetControl(const std::string& name, float value)
         Log::Warning("The sound project has no control \"" + name + "\".");
 }
 
+void CuePlayer::SetVolume(float volume)
+{
+    m_Settings.m_Volume = volume;
+    for (Sound& sound : m_Sounds)
+        sound.m_Volume = volume * sound.m_Scaler;
+}
+
+void CuePlayer::SetLoop(bool loop)
+{
+    m_Settings.m_Loop = loop;
+    for (Sound& sound : m_Sounds)
+        sound.m_Loop = loop;
+}
+
+void CuePlayer::SetNext(bool loop, float scaler)
+{
+    m_Settings.m_Loop = loop;
+    m_Scaler = scaler;
+}
+
 void CuePlayer::UpdateAll()
 {
-    for (auto& playback : Playbacks())
-        playback->Apply(m_Settings);
+    for (const Sound& sound : m_Sounds) {
+        Playback::Settings settings = m_Settings;
+        settings.m_Loop = sound.m_Loop;
+        settings.m_Volume = sound.m_Volume;
+        sound.m_Playback->Apply(std::move(settings));
+    }
 }
 
 std::shared_ptr<Playback> CuePlayer::Begin(bool held)
@@ -43,8 +67,8 @@ std::shared_ptr<Playback> CuePlayer::Begin(bool held)
     const Playback::Beginning beginning{double(m_StartMs) / 1000, FadeSeconds(m_FadeInMs), held};
     auto playback = std::make_shared<Playback>(m_Cue, double(cue->m_LengthMs) / 1000, m_Settings, beginning);
     sheet->Enlist(playback);
-    m_Playbacks = Playbacks();
-    m_Playbacks.push_back(playback);
+    std::erase_if(m_Sounds, [](const Sound& sound) { return sound.m_Playback->IsOver(); });
+    m_Sounds.push_back({playback, m_Settings.m_Loop, m_Scaler, m_Settings.m_Volume});
     return playback;
 }
 
@@ -57,20 +81,20 @@ void CuePlayer::Stop(bool atOnce)
 
 void CuePlayer::Pause()
 {
-    for (auto& playback : m_Playbacks)
-        playback->SetPaused(true);
+    for (const Sound& sound : m_Sounds)
+        sound.m_Playback->SetPaused(true);
 }
 
 void CuePlayer::Resume()
 {
-    for (auto& playback : m_Playbacks)
-        playback->SetPaused(false);
+    for (const Sound& sound : m_Sounds)
+        sound.m_Playback->SetPaused(false);
 }
 
 PlayerStatus CuePlayer::Status() const
 {
     const auto any = [this](PlaybackStatus status) {
-        return std::ranges::count(m_Playbacks, status, &Playback::Status) > 0;
+        return std::ranges::any_of(m_Sounds, [&](const Sound& sound) { return sound.m_Playback->Status() == status; });
     };
     if (any(PlaybackStatus::Playing))
         return PlayerStatus::Playing;
@@ -85,13 +109,15 @@ bool CuePlayer::IsPaused() const
 
 bool CuePlayer::IsFading() const
 {
-    return std::ranges::any_of(m_Playbacks, &Playback::IsFadingOut);
+    return std::ranges::any_of(m_Sounds, [](const Sound& sound) { return sound.m_Playback->IsFadingOut(); });
 }
 
 std::vector<std::shared_ptr<Playback>> CuePlayer::Playbacks() const
 {
-    auto playbacks = m_Playbacks;
-    std::erase_if(playbacks, [](auto& playback) { return playback->IsOver(); });
+    std::vector<std::shared_ptr<Playback>> playbacks;
+    for (const Sound& sound : m_Sounds)
+        if (!sound.m_Playback->IsOver())
+            playbacks.push_back(sound.m_Playback);
     return playbacks;
 }
 

@@ -19,9 +19,11 @@ public:
     ~CuePlayer() { Stop(true); }
 
     void SetCue(const std::shared_ptr<CueSheet>& sheet, std::string cue); // does not keep the sheet alive
-    void SetVolume(float volume) { m_Settings.m_Volume = volume; }
+    void SetVolume(float volume);
     void SetPitchCents(float cents); // 1200 double the speed
-    void SetLoop(bool loop) { m_Settings.m_Loop = loop; }
+    void SetLoop(bool loop);
+    // Of the next playbacks only: those that run keep theirs. A scaler counts from the next change of volume on.
+    void SetNext(bool loop, float scaler);
     void SetStartTime(int64_t ms) { m_StartMs = ms; }
     void SetControl(const std::string& name, float value); // a warning entry for one that the project does not name
     void UpdateAll();
@@ -46,6 +48,11 @@ public:
     void SetFadeOut(int ms) { m_FadeOutMs = ms; }
 
 private:
+    struct Sound {
+        std::shared_ptr<Playback> m_Playback;
+        bool m_Loop;
+        float m_Scaler, m_Volume;
+    };
     std::shared_ptr<Playback> Begin(bool held);
     double FadeSeconds(int ms) const { return m_HasFader ? ms / 1000.0 : 0; }
 
@@ -56,7 +63,8 @@ private:
     int m_FadeInMs = 0, m_FadeOutMs = 0;
     bool m_HasFader = false;
     PlayerStatus m_WhenSilent = PlayerStatus::Stopped;
-    std::vector<std::shared_ptr<Playback>> m_Playbacks;
+    float m_Scaler = 1;
+    std::vector<Sound> m_Sounds;
 };
 
 } // namespace tessel

@@ -1,5 +1,6 @@
 #include "src/audio/audio_common.h"
 
+#include "engine/audio/media.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/base/tasks/task_manager.h"
 #include "src/resource/resource_manager.h"
@@ -17,7 +18,7 @@ ResourceManager* Resources()
 
 bool AcceptVolume(float volume)
 {
-    const bool isSound = std::isfinite(volume);
+    const bool isSound = volume >= 0 && volume <= 1;
     if (!isSound)
         LogWrapper::LogWarning("[Audio] a volume must be a number from 0 to 1, refused:", volume);
     return isSound;
@@ -50,6 +51,13 @@ void ReleaseRequest(ResRequestPtr& request)
 {
     if (const auto taken = std::exchange(request, nullptr))
         taken->Dispose();
+}
+
+tessel::Routine SoundSeconds(float seconds)
+{
+    const double end = tessel::Media::Now() + seconds;
+    while (tessel::Media::Now() < end)
+        co_await tessel::NextFrame{};
 }
 
 void OwnedTasks::Start(tessel::Routine routine)

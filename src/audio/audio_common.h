@@ -21,6 +21,8 @@ ResRequestPtr LoadAudioAsync(const std::string& name, LoadType loadType);
 std::string MediaFilePath(const std::string& name); // as the middleware reads it; empty: none
 void ReleaseRequest(ResRequestPtr& request);        // disposes and clears it; it may be none
 
+tessel::Routine SoundSeconds(float seconds); // as sounds run: they stand still while the application is paused
+
 // Tasks of the scheduler that end with their owner: their routines may use `this` after a wait.
 class OwnedTasks {
 public:

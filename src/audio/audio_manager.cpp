@@ -30,8 +30,8 @@ void AudioManager::Init()
     ReadStoredVolumes();
     Apply(Change::Overall);
     Apply(Change::Mutes);
-    m_Sounds.SetUp(MakingUnder(SoundPlayerRoot, mSoundVolume, mUiSfxMute));
-    m_Voices.SetUp(MakingUnder(VoicePlayerRoot, mVoiceVolume, false));
+    m_Sounds.SetUp(MakingUnder(SoundPlayerRoot, SoundLevel(), IsSoundMuted()));
+    m_Voices.SetUp(MakingUnder(VoicePlayerRoot, VoiceLevel(), false));
 }
 
 SfxPool::Making AudioManager::MakingUnder(tessel::Ref<SceneObject>& root, float volume, bool mute)
@@ -45,6 +45,8 @@ SfxPool::Making AudioManager::MakingUnder(tessel::Ref<SceneObject>& root, float 
 
 void AudioManager::OnFrame()
 {
+    if (!mInstance) // the one before it, which was still there when this one woke, is gone
+        OnCreate();
     if (!mInited)
         return;
     const IGameMain* boot = IGameMain::Instance();
@@ -130,11 +132,13 @@ void AudioManager::Apply(Change change)
         for (SimpleSfxPlayer* player : m_Voices.ActiveAndFree())
             player->SetVolume(VoiceLevel());
         return;
-    case Change::Mutes: // pooled players keep the one they were made with
+    case Change::Mutes: // voices are never muted
         if (bgmPlayer)
             bgmPlayer->SetMute(IsBgmMuted());
         if (uiSfxPlayer)
             uiSfxPlayer->SetMute(IsSoundMuted());
+        for (SimpleSfxPlayer* player : m_Sounds.ActiveAndFree())
+            player->SetMute(IsSoundMuted());
         return;
     }
 }

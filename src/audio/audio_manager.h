@@ -58,6 +58,7 @@ public:
     void PauseAllInnerGameSfx() { m_Sounds.PauseInGame(); }
     void UnpauseAllSfx() { m_Sounds.UnPause(); }
     bool IsInnerSfxPlaying(int32_t idx) const { return m_Sounds.IsInGamePlaying(idx); }
+    bool HasInnerSfxEnded(int32_t idx) const { return m_Sounds.HasInGameEnded(idx); } // a paused one has not
     float InnerGameSoundPlaySpeed() const { return mInnerGameSoundPlaySpeed; }
     void SetInnerGameSoundPlaySpeed(float speed);
 
@@ -137,7 +138,8 @@ private:
     tessel::Ref<tessel::AudioMixer> m_Mixer;
     std::map<std::string, tessel::Ref<tessel::AudioGroup>> cachedAudioMixerGroup;
 
-    bool mPlaying = false; // music is wanted
+    bool mPlaying = false;      // music is wanted
+    bool m_IsBgmPaused = false; // also what is still to come
     BgmFadingState mFadingState = BgmFadingState::None;
     float mBgmFadeScaler = 1;
     std::string mBgmResName;

@@ -1,3 +1,4 @@
+#include "engine/ui/widgets/button.h"
 #include "src/audio/audio_test_base.h"
 
 namespace {
@@ -49,11 +50,62 @@ TEST_F(Clips, AFadeWithoutTimeEndsInAFrameWithoutTime)
     EXPECT_EQ(Heard(), "+b -b +a ");
 }
 
+TEST_F(Clips, NoMusicBeginsUnderAPause)
+{
+    Play(R"(
+        A:PlayBGM("a.sound", 0) A:PauseBGM() wait(0.5) heard("")          -- while the first one loads
+        A:UnpauseBGM() wait(0.2) heard("+a ")
+        A:PlayBGM("b.sound", 1) wait(0.5) A:PauseBGM() wait(2) heard("")   -- in the middle of a change
+        A:UnpauseBGM() wait(0.7) heard("-a +b ")
+        A:PauseBGM() A:PlayBGM("a.sound", 0) wait(0.2) heard("-b +a ")     -- who asks for music wants to hear it
+        A:PauseBGM() A:StopBGM(0.1) wait(0.2) assert(not Bench.loaded("a")))");
+}
+
+TEST_F(Clips, VolumesAndMutesReachEverySoundAndNoOthersSetting)
+{
+    Play(R"(
+        A:RequestUISoundSync("a.sound") A:RequestUIVoice("b.sound") A.AutoCreateSoundPlayer = true wait(0.2)
+        A.VoiceVolume, A.BgmVolume = 0.5, 0.25
+        A.OverallVolume = 0.5 A.SoundVolume = 0.5
+        for _ = 1, 12 do A:PlayUISound("a.sound") same(Bench.volume("a"), 0.25) end   -- the last one got a new player
+        A.OverallMute = true same(Bench.volume("a"), 0) A:PlayUISound("a.sound") same(Bench.volume("a"), 0)
+        A:PlayUIVoice("b.sound") same(Bench.volume("b"), 0.5)                         -- voices are never muted
+        A.OverallMute, A.UiSfxMute = false, true A:PlayUISound("a.sound") same(Bench.volume("a"), 0)
+        A.UiSfxMute = false same(Bench.volume("a"), 0.25)
+
+        A.VoiceVolume = 0.5 A:StopAllUIVoice()
+        A:StopUIVoice(A:PlayUIVoice("b.sound"), 100) wait(0.2) Bench.heard()
+        A:PlayUIVoice("b.sound") same(Bench.volume("b"), 0.25)                        -- on the player that has faded
+
+        for _, volume in ipairs({ -1, 1e9, 1.01 }) do
+            A.BgmVolume = volume complained("refused") same(A.BgmVolume, 0.25) same(Bench.stored("BGMVolume", 1), 0.25)
+        end)");
+}
+
+TEST_F(Clips, ATemplatesButtonPlaysASound)
+{
+    m_Audio->GetTransform()->Find("Button")->GetOwner()->Get<tessel::Button>()->OnPointer(tessel::PointerKind::Click,
+                                                                                          {});
+    Frames(20);
+    EXPECT_EQ(Heard(), "+c ");
+}
+
+TEST_F(Clips, ASoundKeepsItsClipWhileTheApplicationIsPaused)
+{
+    Play(R"(A:RequestAndPlayUIVoiceAutoRelease("a.sound") A:PlayUISoundAutoRelease("b.sound") wait(1))");
+    PauseApplication(true);
+    tessel::Engine::RunFrame(60);
+    PauseApplication(false);
+    Play(R"(
+        wait(1) assert(Bench.loaded("a") and Bench.loaded("b")) heard("+b +a ")
+        wait(1) assert(not Bench.loaded("a") and not Bench.loaded("b")))");
+}
+
 TEST_F(Clips, UiSoundsAreCounted)
 {
     Play(R"(
         same(A:PlayUISound("a.sound"), -1) complained(" 播放音效资源失败，资源未加载  a.sound")
-        A:RequestUISound("a.sound") same(A:PlayUISound("a.sound"), 1) wait(0.2) heard("")   -- swept while it waited
+        A:RequestUISound("a.sound") same(A:PlayUISound("a.sound"), 1) wait(0.2) heard("+a ")   -- it waits for its clip
         A:RequestUISoundSync("a.sound") A:ReleaseUISound("a.sound")
         local id = A:PlayUISound("a.sound", true) A:ClearInnerGameAudio() wait(3)
         A:StopUISound(id) heard("+a -a ")
@@ -77,6 +129,7 @@ TEST_F(Clips, InGameSoundsPauseAndAreLimitedByName)
         same(Bench.volume("a"), 0.5)
         assert(not A:IsInnerSfxPlaying(1) and A:IsInnerSfxPlaying(2))
         A:PauseAllInnerGameSfx() wait(11) A:UnpauseAllSfx()
+        same(A:PlayInnerGameSfx("a.sound"), 4) assert(not A:IsInnerSfxPlaying(2))   -- what was paused still counts
         A:StopRestInnerGameSfx(3) assert(not A:StopInnerGameSfx(2))
         A.InnerGameSoundPlaySpeed = 2 wait(1.24) assert(A:IsInnerSfxPlaying(3))
         wait(0.02) assert(not A:StopInnerGameSfx(3))

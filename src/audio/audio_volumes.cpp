@@ -7,9 +7,14 @@ using tessel::Preferences;
 
 void AudioVolumes::ReadStoredVolumes()
 {
-    mBgmVolume = Preferences::GetFloat(BGM_VOLUME_PREF, mBgmVolume);
-    mSoundVolume = Preferences::GetFloat(SOUND_VOLUME_PREF, mSoundVolume);
-    mVoiceVolume = Preferences::GetFloat(VOICE_VOLUME_PREF, mVoiceVolume);
+    const auto read = [](float& volume, const char* storedAs) {
+        const float stored = Preferences::GetFloat(storedAs, volume);
+        if (stored >= 0 && stored <= 1) // scripts can store anything there
+            volume = stored;
+    };
+    read(mBgmVolume, BGM_VOLUME_PREF);
+    read(mSoundVolume, SOUND_VOLUME_PREF);
+    read(mVoiceVolume, VOICE_VOLUME_PREF);
     m_VoiceLevel = mOverallVolume * mVoiceVolume;
 }
 

@@ -45,6 +45,8 @@ void MiddlewareAudioManager::InternalInitialize()
     m_pBGMPlayer = std::make_unique<SimpleCuePlayer>(BgmLevel(), IsBgmMuted());
     m_pBGMPlayer->AttachFader();
     ApplyOneShotVolume();
+    if (s_bInitialize) // an earlier manager was: whoever made this one need not know
+        MakePlayers();
     mInited = true;
 }
 
@@ -69,7 +71,7 @@ void MiddlewareAudioManager::Initialize(const std::string& strDefaultAcf, const 
     LogWrapper::LogInfo("MiddlewareAudioManager.Initialize acf path: " + acfPath);
     if (acfPath.empty())
         return LogWrapper::LogError("MiddlewareAudioManager.Initialize: there is no project file " + strDefaultAcf);
-    if (s_bInitialize) {
+    if (std::exchange(m_bStarted, true)) {
         m_pBGMAcbResClass.ReleaseAcb(m_pBGMInfo.m_strAcb, false); // nobody could later; it stays while it plays
         m_pBGMInfo = {};
         StopAllVoice();
@@ -79,10 +81,10 @@ void MiddlewareAudioManager::Initialize(const std::string& strDefaultAcf, const 
     }
     RegisterProject(acfPath);
     BeforeClickHook::playclickaudio = {this, &MiddlewareAudioManager::Button_OnClickAudioCallback};
-    InitializeVoice();
+    if (!std::exchange(s_bInitialize, true))
+        MakePlayers();
     InitializeAndPlayBGM(strDefaultBGMAcb, DefaultBGMCue, nBGMAudioID);
-    InitializeSound(strDefaultCommonAcb, strDefaultBtnCue);
-    s_bInitialize = true;
+    LoadDefaultButtonSoundCue(strDefaultCommonAcb, strDefaultBtnCue);
 }
 
 void MiddlewareAudioManager::RegisterProject(const std::string& path)
@@ -99,6 +101,8 @@ void MiddlewareAudioManager::RegisterProject(const std::string& path)
 
 void MiddlewareAudioManager::InternalUpdate()
 {
+    if (!mInstance) // the one before it, which was still there when this one woke, is gone
+        OnCreate();
     m_fUpdateDeltaTime += tessel::Time::Delta();
     if (m_fUpdateDeltaTime >= 1) {
         ++m_nUpdateSecTick;

@@ -28,7 +28,7 @@ public:
     static void SetC_ENCRYPT_KEY(const std::string& key) { s_ReplacedKey = key; }
     static void ResetStatics(); // for the engine's stop
 
-    // Makes the players and starts the music. A later call only changes the project and the click sound.
+    // The first call starts the music, a later one only changes the project and the click sound.
     void Initialize(const std::string& strDefaultAcf, const std::string& strDefaultCommonAcb,
                     const std::string& strDefaultBtnCue, const std::string& strDefaultBGMAcb,
                     const std::string& DefaultBGMCue, int32_t nBGMAudioID);
@@ -111,7 +111,7 @@ private:
     tessel::Routine BeginPlayBGM(std::string acb, std::string cue, float fadeTime);
     void LateUpdateBGMPlayer();
 
-    void InitializeSound(const std::string& acb, const std::string& buttonCue);
+    void MakePlayers();
     void LoadDefaultButtonSoundCue(const std::string& acb, const std::string& cue);
     void DisposeDefaultSound();
     bool IsDefaultAcb(const std::string& acb) const { return m_DefaultAcbRes && acb == m_strDefaultAcb; }
@@ -121,12 +121,12 @@ private:
                             float scaler);
     Sheet FindSoundSheet(bool bIsInnerPlayer, const std::string& acb);
     Pool& SoundPlayers(bool bIsInnerPlayer) { return bIsInnerPlayer ? m_InnerPlayers : m_UIPlayers; }
+    void AddSoundPlayer(bool bIsInnerPlayer);
     SimpleCuePlayer* GetFreeSoundSfxPlayer(bool autoCreate, bool bIsInnerPlayer);
     void FreeSoundSfxPlayer(bool bIsInnerPlayer, SimpleCuePlayer& player);
     void PeekActivePlayer(bool bIsInnerPlayer);
     void LateUpdateSoundPlayer();
 
-    void InitializeVoice();
     SimpleCuePlayer* GetFreeVoiceSfxPlayer(bool autoCreate);
     void FreeVoiceSfxPlayer(SimpleCuePlayer& player);
     int32_t BeginUIVoice(const std::string& acb, const std::string& cue, bool bAutoRelease); // no cue: a random one
@@ -143,10 +143,12 @@ private:
     float m_fUpdateDeltaTime = 0;
     int32_t m_nUpdateSecTick = 0;
 
+    bool m_bStarted = false;                       // by Initialize
     std::unique_ptr<SimpleCuePlayer> m_pBGMPlayer; // from the wake-up on
     AcbResourceClass m_pBGMAcbResClass{BGM_ACB_AUTO_RELEASE_DELTA_SEC, BGM_ACB_LOAD_CAN_RELEASE_SEC};
-    SAcbCue m_pBGMInfo;    // last asked for; its sheet is held with one reference
-    bool mPlaying = false; // music is wanted
+    SAcbCue m_pBGMInfo;        // last asked for; its sheet is held with one reference
+    bool mPlaying = false;     // music is wanted
+    bool m_bBGMPaused = false; // also what is still to come
 
     tessel::CuePlayer m_pOneShotPlayer;
     bool m_bPlayerNeedToUpAll = false;

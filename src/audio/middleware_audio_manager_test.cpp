@@ -88,6 +88,59 @@ TEST_F(Middleware, AnUnpauseDoesNotBringStoppedMusicBack)
         wait(1) heard("-M_juwai_denglu "))");
 }
 
+TEST_F(Middleware, NoMusicBeginsUnderAPause)
+{
+    tessel::Assets::s_DelayFrames = 5;
+    Play(R"(
+        for _, fade in ipairs({ 0, 0.5 }) do
+            M:PlayBGM(2, "a.acb", "a", fade) M:PauseBGM() wait(2)
+            assert(not Bench.heard():find("+")) assert(not M:BGMPlayerIsPlaying())
+            M:UnpauseBGM() wait(0.1) heard("+a ")
+            M:PlayBGM(2, "b.acb", "b", 0.5) wait(0.2) M:PauseBGM() wait(2) heard("-a ")   -- in the middle of a change
+            M:UnpauseBGM() wait(0.1) heard("+b ")
+        end
+        M:PlayBGM(2, "c.acb", "c", 0) M:PauseBGM() M:UnpauseBGM() wait(0.2) heard("-b +b -b +c "))");
+}
+
+TEST_F(Middleware, EachSoundHasItsOwnScaler)
+{
+    Play(R"(
+        M:RequestInnerGameSoundSync({ "a.acb", "b.acb" }) M:RequestUICueSheetSync("a.acb")
+        local id = M:PlayUICue("a.acb", "a", false, 0.25) M.SoundVolume = 0.8 wait(0.01) near(Bench.volume("a"), 0.2)
+        M:StopUICue(id) M:PlayUICue("a.acb", "a") near(Bench.volume("a"), 0.8)
+        wait(3) M.AutoCreateSoundPlayer = true M.OverallVolume = 0.5
+        for _ = 1, 11 do M:PlayUICue("a.acb", "a") near(Bench.volume("a"), 0.4) end   -- the last one got a new player
+        wait(3)
+
+        -- A sound that rings out shares its player with the next one: neither takes the other's scaler or loop.
+        M:StopInnerGameSfx(M:PlayInnerCue("a.acb", "a", false, 0.5)) M:PlayInnerCue("b.acb", "b", true)
+        M.OverallVolume = 1 wait(0.01) near(Bench.volume("a"), 0.4)
+        M.OverallVolume = 0.5 wait(0.01) near(Bench.volume("b"), 0.4)
+        wait(3) M:ClearInnerGameAudio() heard("-b "))");
+}
+
+TEST_F(Middleware, AManagerThatAScriptMadeAnewPlays)
+{
+    tessel::Destroy(MiddlewareAudioManager::Instance()->GetOwner());
+    AudioManager::Instance()->InitMiddlewareAudioManager(); // while the other is still there
+    Frames(2);
+    Heard();
+    Play(R"(
+        M:RequestUICueSheetSync("a.acb") assert(M:PlayUICue("a.acb", "a") >= 0 and M:PlayInnerCue("a.acb", "a") >= 0)
+        complained("未预加载") assert(M:PlayUIVoiceCue("a.acb", "a") >= 0) wait(0.1) heard("+a +a +a ")
+        M:Initialize(AudioManager.m_strDefaultAcfName, "a.acb", "a", "c.acb", "c", 9) heard("+c ")
+        Bench.click() heard("+a ") assert(M:PlayUICue("a.acb", "a") >= 0))");
+}
+
+TEST_F(Middleware, AFailedLoadIsToldOnce)
+{
+    Play(R"(
+        M:RequestUIVoice("none.acb", true) wait(0.2) local told = Bench.complaints()
+        assert(told:find("acb资源[none.acb]加载失败", 1, true) and not told:find("not load name", 1, true), told))");
+    Download("a.acb", "half a download");
+    Play(R"(M:RequestUICueSheetSync("a.acb") complained("Load Cue Sheet Asset Failed"))");
+}
+
 TEST_F(Middleware, MusicThatFailedToLoadMayBeAskedForAgain)
 {
     Download("a.acb", "half a download");
@@ -212,6 +265,13 @@ TEST_F(Middleware, VolumesSurviveARestartAndMutesDoNot)
               std::tuple(0.5f, 0.75f, 0.125f));
     EXPECT_EQ(std::tuple(middleware->OverallVolume(), middleware->UiSfxMute()), std::tuple(1.0f, false));
     EXPECT_EQ(manager->SoundVolume(), 0.75f);
+}
+
+TEST_F(Middleware, AVolumeIsStoredWithoutTheOthers)
+{
+    Play(R"(
+        M.BgmVolume = 0.25 A.OverallVolume = 0.5 same(Bench.stored("BGMVolume", 1), 0.25)
+        A.SoundVolume = 0.75 M.OverallVolume = 0.5 same(Bench.stored("SoundVolume", 1), 0.75))");
 }
 
 TEST_F(Middleware, BadSheetsLeaveTheMusicPlaying)

@@ -20,6 +20,7 @@ void AudioManager::PlayBGM(const std::string& name, float fadeTime)
     const bool wasWanted = std::exchange(mPlaying, true); // else what plays is on its way out
     if (wasWanted && bgmPlayer && bgmPlayer->IsPlaying() && name == mBgmResName)
         return;
+    m_IsBgmPaused = false;
     fadeSpeed = SpeedOfFade(fadeTime);
     m_Tasks.Start(CrossBgmInernal(name));
     mBgmResName = name;
@@ -38,6 +39,8 @@ tessel::Routine AudioManager::CrossBgmInernal(std::string name)
 
 void AudioManager::UpdateBgmFade(float delta)
 {
+    if (m_IsBgmPaused) // or the next one would play under the pause
+        return;
     // Also in a frame that took no time, and at a speed from a script with which it would never end.
     const float step = fadeSpeed > 0 && fadeSpeed < kAtOnce ? fadeSpeed * delta : 1;
     if (mFadingState == BgmFadingState::FadingOff) {
@@ -90,7 +93,7 @@ void AudioManager::ApplyBgmVolume()
 
 void AudioManager::StopBGM(float fadeTime)
 {
-    mPlaying = false;
+    mPlaying = m_IsBgmPaused = false;
     if (fadeTime > 0) {
         fadeSpeed = SpeedOfFade(fadeTime);
         mFadingState = BgmFadingState::FadingOff;
@@ -102,12 +105,14 @@ void AudioManager::StopBGM(float fadeTime)
 
 void AudioManager::PauseBGM()
 {
+    m_IsBgmPaused = mPlaying;
     if (bgmPlayer)
         bgmPlayer->Pause();
 }
 
 void AudioManager::UnpauseBGM()
 {
+    m_IsBgmPaused = false;
     if (bgmPlayer)
         bgmPlayer->Resume();
 }

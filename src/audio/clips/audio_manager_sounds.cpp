@@ -63,7 +63,7 @@ Routine AudioManager::PlayUISoundOnce(std::string res)
 {
     co_await m_UISoundClips.Request(res);
     PlayUISfx(m_UISoundClips.Clip(res));
-    co_await tessel::RealSeconds(m_UISoundClips.Length(res, 0));
+    co_await SoundSeconds(m_UISoundClips.Length(res, 0));
     ReleaseUISound(res);
 }
 
@@ -78,23 +78,24 @@ int32_t AudioManager::PlayUISound(const std::string& res, bool loop)
         LogWrapper::LogError("没有足够的SimpleSfxPlayer，音效播放失败");
         return kNoPlay;
     }
-    if (m_UISoundClips.IsEntered(res))
-        player->Play(m_UISoundClips.Clip(res), loop);
-    else
-        m_Tasks.Start(PlayLoadingSound(res, player->playingId, loop));
-    return player->playingId;
+    const int32_t playingId = player->playingId;
+    m_Tasks.Start(PlayLoadingSound(res, playingId, loop));
+    return playingId;
 }
 
-// The sweep does not spare a sound that waits: a late one is not heard.
+// With the clip there, it plays in its first step.
 Routine AudioManager::PlayLoadingSound(std::string res, int32_t playingId, bool loop)
 {
-    while (m_Sounds.Find(playingId) && m_UISoundClips.IsCounted(res) && !m_UISoundClips.IsEntered(res))
+    m_Sounds.BeginWait(playingId);
+    while (m_UISoundClips.IsLoading(res))
         co_await tessel::NextFrame{};
-    SimpleSfxPlayer* player = m_Sounds.Find(playingId);
-    if (player && m_UISoundClips.IsEntered(res))
-        player->Play(m_UISoundClips.Clip(res), loop);
-    else if (player)
-        FreeSoundSfxPlayer(*player);
+    if (!m_Sounds.EndWait(playingId))
+        co_return;
+    SimpleSfxPlayer& player = *m_Sounds.Find(playingId);
+    if (m_UISoundClips.IsEntered(res))
+        player.Play(m_UISoundClips.Clip(res), loop);
+    else
+        FreeSoundSfxPlayer(player);
 }
 
 void AudioManager::RequestInnerGameSound(const std::string& soundRes)
@@ -160,7 +161,8 @@ void AudioManager::SetInnerGameSoundPlaySpeed(float speed)
 
 SimpleSfxPlayer* AudioManager::GetFreeSoundSfxPlayer(bool isInGame)
 {
-    return m_Sounds.TakeNext(isInGame, AutoCreateSoundPlayer, MakingUnder(SoundPlayerRoot, mSoundVolume, mUiSfxMute));
+    return m_Sounds.TakeNext(isInGame, AutoCreateSoundPlayer,
+                             MakingUnder(SoundPlayerRoot, SoundLevel(), IsSoundMuted()));
 }
 
 void AudioManager::FreeSoundSfxPlayer(SimpleSfxPlayer& toFree)
@@ -174,7 +176,7 @@ void AudioManager::FreeSoundSfxPlayer(SimpleSfxPlayer& toFree)
 void AudioManager::UpdateActiveSoundPlayer(float delta)
 {
     for (SimpleSfxPlayer* player : m_Sounds.Active())
-        if (player->IsOver())
+        if (player->IsOver() && !m_Sounds.IsWaiting(player->playingId))
             FreeSoundSfxPlayer(*player);
     mInnerPlayingAudioLimitCtrl.Update(delta);
 }

@@ -53,7 +53,7 @@ tessel::Routine AudioManager::PlayLoadingVoice(std::string res, int32_t playingI
     if (player && isLoaded) {
         player->Play(m_UIVoiceClips.Clip(res));
         if (autoRelease)
-            co_await tessel::RealSeconds(m_UIVoiceClips.Length(res, 0));
+            co_await SoundSeconds(m_UIVoiceClips.Length(res, 0));
     } else if (player) {
         FreeVoiceSfxPlayer(*player);
     }
@@ -117,7 +117,7 @@ void AudioManager::StopRestInnerGameVoice(int32_t sfx)
 
 SimpleSfxPlayer* AudioManager::GetFreeVoiceSfxPlayer(bool isInGame)
 {
-    return m_Voices.TakeNext(isInGame, AutoCreateVoicePlayer, MakingUnder(VoicePlayerRoot, mVoiceVolume, false));
+    return m_Voices.TakeNext(isInGame, AutoCreateVoicePlayer, MakingUnder(VoicePlayerRoot, VoiceLevel(), false));
 }
 
 void AudioManager::FreeVoiceSfxPlayer(SimpleSfxPlayer& toFree, float fadeOutTime)
@@ -142,7 +142,7 @@ void AudioManager::UpdateActiveVoicePlayer(float delta)
             mFadingOutPlayer.push_back({player, remainingMs - elapsedMs});
         } else {
             player->Stop();
-            player->SetVolume(mVoiceVolume);
+            player->SetVolume(VoiceLevel());
             m_Voices.PutBack(*player);
         }
     }

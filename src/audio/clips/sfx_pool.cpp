@@ -46,6 +46,12 @@ bool SfxPool::IsInGamePlaying(int32_t playingId) const
     return player && player->m_IsInGame && player->IsPlaying();
 }
 
+bool SfxPool::HasInGameEnded(int32_t playingId) const
+{
+    const SimpleSfxPlayer* player = Find(playingId);
+    return !player || !player->m_IsInGame || player->IsOver();
+}
+
 void SfxPool::PauseInGame()
 {
     m_PlayerToPause = InGame();

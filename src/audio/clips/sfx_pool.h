@@ -15,6 +15,7 @@ public:
 
     std::vector<SimpleSfxPlayer*> InGame() const; // the active ones
     bool IsInGamePlaying(int32_t playingId) const;
+    bool HasInGameEnded(int32_t playingId) const;
     void PauseInGame();
     void UnPause(); // those of the last PauseInGame
 

@@ -49,6 +49,12 @@ void SimpleSfxPlayer::SetVolume(float volume)
         mPlayer->SetVolume(mVolumeScaler * volume);
 }
 
+void SimpleSfxPlayer::SetMute(bool mute)
+{
+    if (mPlayer)
+        mPlayer->SetMute(mute);
+}
+
 void SimpleSfxPlayer::SetPlaySpeed(float speed)
 {
     if (mPlayer)

@@ -15,6 +15,7 @@ public:
 
     float Volume() const { return mVolume; }
     void SetVolume(float volume);
+    void SetMute(bool mute);
     void SetPlaySpeed(float speed);
 
     int32_t playingId = 0;

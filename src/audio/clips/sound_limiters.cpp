@@ -26,7 +26,7 @@ void PlayingAudioLimitCtrl::Update(float dt)
 void PlayingAudioLimitCtrl::CheckClearMap()
 {
     std::erase_if(mPlayingSfxPlayerMap, [this](auto& entry) {
-        return std::ranges::none_of(entry.second, [this](int32_t id) { return mAudioMng.IsInnerSfxPlaying(id); });
+        return std::ranges::all_of(entry.second, [this](int32_t id) { return mAudioMng.HasInnerSfxEnded(id); });
     });
 }
 

@@ -47,6 +47,7 @@ void MiddlewareAudioManager::PlayBGM(int32_t nBGMId, const std::string& strAcb, 
     if (isUnderWay && strAcb == m_pBGMInfo.m_strAcb && strCue == m_pBGMInfo.m_strCue)
         return;
     mPlaying = true;
+    m_bBGMPaused = false;
     if (strAcb != m_pBGMInfo.m_strAcb)
         m_pBGMAcbResClass.ReleaseAcb(m_pBGMInfo.m_strAcb, false);
     m_pBGMInfo = {strAcb, strCue, nBGMId};
@@ -83,13 +84,15 @@ tessel::Routine MiddlewareAudioManager::BeginPlayBGM(std::string acb, std::strin
         co_return;
     m_pBGMPlayer->SetFadeInTime(fadeTime);
     m_pBGMPlayer->SetFadeOutTime(fadeTime);
+    if (m_bBGMPaused)
+        co_return m_pBGMPlayer->PlayLater(acb, sheet, cue, true);
     m_pBGMPlayer->MakeWay(); // music loops: one left beside the new would never end
     m_pBGMPlayer->Play(acb, sheet, cue, true, 1, 0);
 }
 
 void MiddlewareAudioManager::StopBGM(float fadeTime)
 {
-    mPlaying = false;
+    mPlaying = m_bBGMPaused = false;
     if (!m_pBGMPlayer)
         return;
     const int32_t fadeOutMs = m_pBGMPlayer->SetFadeOutTime(fadeTime);
@@ -99,12 +102,15 @@ void MiddlewareAudioManager::StopBGM(float fadeTime)
 
 void MiddlewareAudioManager::PauseBGM()
 {
-    if (m_pBGMPlayer && mPlaying) // the end of a pause would start stopped music anew
-        m_pBGMPlayer->Pause();
+    if (!m_pBGMPlayer || !mPlaying) // the end of a pause would start stopped music anew
+        return;
+    m_bBGMPaused = true;
+    m_pBGMPlayer->Pause();
 }
 
 void MiddlewareAudioManager::UnpauseBGM()
 {
+    m_bBGMPaused = false;
     if (m_pBGMPlayer && m_pBGMPlayer->IsPause())
         m_pBGMPlayer->UnPause();
 }

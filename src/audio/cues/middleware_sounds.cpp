@@ -5,17 +5,25 @@
 #include "src/base/log/log_wrapper.h"
 
 namespace {
-constexpr int kUiPlayers = 10, kInnerPlayers = 20;
+constexpr int kUiPlayers = 10, kInnerPlayers = 20, kVoicePlayers = 40;
 }
 
-void MiddlewareAudioManager::InitializeSound(const std::string& acb, const std::string& buttonCue)
+void MiddlewareAudioManager::MakePlayers()
 {
-    LoadDefaultButtonSoundCue(acb, buttonCue);
     for (int i = 0; i < kUiPlayers; ++i)
-        m_UIPlayers.Add(std::make_unique<SimpleCuePlayer>(mSoundVolume, IsSoundMuted()));
+        AddSoundPlayer(false);
     for (int i = 0; i < kInnerPlayers; ++i)
-        m_InnerPlayers.Add(std::make_unique<SimpleCuePlayer>(mSoundVolume, IsSoundMuted()))
-            .SetPlaySpeed(mInnerGameSoundPlaySpeed);
+        AddSoundPlayer(true);
+    for (int i = 0; i < kVoicePlayers; ++i)
+        m_VoicePlayers.Add(std::make_unique<SimpleCuePlayer>(VoiceLevel(), mOverallMute)).AttachFader();
+}
+
+void MiddlewareAudioManager::AddSoundPlayer(bool bIsInnerPlayer)
+{
+    auto player = std::make_unique<SimpleCuePlayer>(SoundLevel(), IsSoundMuted());
+    if (bIsInnerPlayer)
+        player->SetPlaySpeed(mInnerGameSoundPlaySpeed);
+    SoundPlayers(bIsInnerPlayer).Add(std::move(player));
 }
 
 void MiddlewareAudioManager::LoadDefaultButtonSoundCue(const std::string& acb, const std::string& cue)
@@ -137,7 +145,7 @@ SimpleCuePlayer* MiddlewareAudioManager::GetFreeSoundSfxPlayer(bool autoCreate, 
 {
     Pool& pool = SoundPlayers(bIsInnerPlayer);
     if (!pool.HasFree() && autoCreate)
-        pool.Add(std::make_unique<SimpleCuePlayer>(mSoundVolume, IsSoundMuted()));
+        AddSoundPlayer(bIsInnerPlayer);
     return pool.HasFree() ? &pool.Take(NextId(mLastUsedSoundSfxPlayerIdx)) : nullptr;
 }
 
@@ -146,8 +154,7 @@ void MiddlewareAudioManager::FreeSoundSfxPlayer(bool bIsInnerPlayer, SimpleCuePl
     Pool& pool = SoundPlayers(bIsInnerPlayer);
     pool.Deactivate(player);
     if (bIsInnerPlayer) {
-        player.StopEndless();                                              // without an id nobody could stop it later
-        player.SetParam(false, player.VolumeScaler(), player.PlaySpeed()); // or an update would make the rest loop
+        player.StopEndless(); // without an id nobody could stop it later
         player.CleanRemovedCue();
     } else {
         player.ReSet(true, true);

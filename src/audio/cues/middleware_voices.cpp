@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int kVoicePlayers = 40;
-
 // Empty, with an error line, when there is none.
 std::string GetRandomVoiceCue(const tessel::CueSheet& sheet, const std::string& acb)
 {
@@ -24,16 +22,10 @@ std::string GetRandomVoiceCue(const tessel::CueSheet& sheet, const std::string& 
 
 } // namespace
 
-void MiddlewareAudioManager::InitializeVoice()
-{
-    for (int i = 0; i < kVoicePlayers; ++i)
-        m_VoicePlayers.Add(std::make_unique<SimpleCuePlayer>(mVoiceVolume, mOverallMute)).AttachFader();
-}
-
 SimpleCuePlayer* MiddlewareAudioManager::GetFreeVoiceSfxPlayer(bool autoCreate)
 {
     if (!m_VoicePlayers.HasFree() && autoCreate)
-        m_VoicePlayers.Add(std::make_unique<SimpleCuePlayer>(mVoiceVolume, mOverallMute));
+        m_VoicePlayers.Add(std::make_unique<SimpleCuePlayer>(VoiceLevel(), mOverallMute));
     return m_VoicePlayers.HasFree() ? &m_VoicePlayers.Take(NextId(mLastUsedVoiceSfxPlayerIdx)) : nullptr;
 }
 

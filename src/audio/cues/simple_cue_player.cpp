@@ -42,6 +42,15 @@ void SimpleCuePlayer::Play(std::string acb, const Sheet& sheet, std::string cue,
     m_Tasks.Start(PlayTask(startTimeMs));
 }
 
+void SimpleCuePlayer::PlayLater(std::string acb, const Sheet& sheet, std::string cue, bool isLoop)
+{
+    Silence(false);
+    SetParam(isLoop, 1, m_Pitch);
+    SetCurrent(std::move(acb), sheet, std::move(cue));
+    m_lFadePauseMs = 0;
+    Enter(Phase::Pauses);
+}
+
 bool SimpleCuePlayer::CanFadeOutFirst() const
 {
     return m_Phase != Phase::FadesOutFirst && m_nFadeOutTimeMs > 0 && IsPlaying() && !m_Player.IsFading();
@@ -246,7 +255,7 @@ void SimpleCuePlayer::SetVolume(float volume)
 {
     m_Volume = volume;
     if (!m_Mute)
-        m_Player.SetVolume(m_VolumeScaler * volume);
+        m_Player.SetVolume(volume);
     m_bNeedToUpAll = true;
 }
 
@@ -254,7 +263,7 @@ void SimpleCuePlayer::SetMute(bool mute)
 {
     if (std::exchange(m_Mute, mute) == mute)
         return;
-    m_Player.SetVolume(mute ? 0 : m_VolumeScaler * m_Volume);
+    m_Player.SetVolume(mute ? 0 : m_Volume);
     m_bNeedToUpAll = true;
 }
 
@@ -277,7 +286,7 @@ void SimpleCuePlayer::SetParam(bool isLoop, float scaler, float speed)
 {
     m_VolumeScaler = scaler;
     m_bIsLoop = isLoop;
-    m_Player.SetLoop(isLoop);
+    m_Player.SetNext(isLoop, scaler);
     SetPlaySpeed(speed);
 }
 

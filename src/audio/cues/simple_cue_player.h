@@ -11,8 +11,9 @@ public:
 
     SimpleCuePlayer(float volume, bool mute);
 
-    // Without a fade-out time what plays goes on. `scaler` acts from the next change of volume or mute.
+    // Without a fade-out time what plays goes on. `scaler` is this sound's own, from the next change of volume or mute.
     void Play(std::string acb, const Sheet& sheet, std::string cue, bool isLoop, float scaler, int64_t startTimeMs);
+    void PlayLater(std::string acb, const Sheet& sheet, std::string cue, bool isLoop); // at the end of a pause
     void ImmediatePlay(std::string acb, const Sheet& sheet, std::string cue, bool isLoop, float scaler,
                        int64_t startTimeMs);
     void MakeWay(); // before Play: ends whatever that would leave sounding or paused beside the new cue
@@ -41,7 +42,6 @@ public:
 
     float Volume() const { return m_Volume; }
     void SetVolume(float volume);
-    float VolumeScaler() const { return m_VolumeScaler; }
     bool Mute() const { return m_Mute; }
     void SetMute(bool mute);
     float PlaySpeed() const { return m_Pitch; }
