@@ -3,13 +3,14 @@
 //
 // Clips are asked for by resource name. Plays answer a playing id, or -1; sounds and voices count theirs apart.
 #pragma once
+#include "engine/core/turn.h"
 #include "src/audio/audio_common.h"
 #include "src/audio/audio_volumes.h"
 #include "src/audio/clips/clip_table.h"
 #include "src/audio/clips/sfx_pool.h"
 #include "src/audio/clips/sound_limiters.h"
 
-class AudioManager : public tessel::Component, public AudioVolumes { // of the engine's sources
+class AudioManager : public tessel::Component, public AudioVolumes {
 public:
     static constexpr const char *m_strDefaultAcfName = "Nalvora.acf", *m_strDefaultBGMAcb = "M_juwai_denglu.acb",
                                 *m_strDefaultBGMAwb = "M_juwai_denglu.awb", *m_strDefaultBGMCue = "M_juwai_denglu",
@@ -144,8 +145,10 @@ private:
     float mBgmFadeScaler = 1;
     std::string mBgmResName;
     ResRequestPtr mCurBgmRequest, mNextBgmRequest; // on the source, and waiting for its fade-out
+    tessel::Turns m_BgmLoads;
 
     ResRequestPtr mDefaultButtonSoundRes;
+    tessel::Turns m_ButtonSoundLoads;
     ClipTable m_UISoundClips{ClipTable::Kind::UISound}, m_InnerSoundClips{ClipTable::Kind::InnerSound};
     SfxPool m_Sounds;
     float mInnerGameSoundPlaySpeed = 1;

@@ -50,6 +50,15 @@ TEST_F(Clips, AFadeWithoutTimeEndsInAFrameWithoutTime)
     EXPECT_EQ(Heard(), "+b -b +a ");
 }
 
+TEST_F(Clips, OfSeveralThatLoadTheLastOneAskedForIsHeard)
+{
+    tessel::Assets::s_DelayFrames = 5;
+    Play(R"(
+        A:RequestUISoundSync("b.sound")   -- so it is there first
+        A:PlayBGM("a.sound", 0) A:PlayBGM("b.sound", 0) A:Initialize("a.sound", "") A:Initialize("b.sound", "")
+        wait(0.5) heard("+b ") Bench.click() heard("+b ") assert(not Bench.loaded("a")))");
+}
+
 TEST_F(Clips, NoMusicBeginsUnderAPause)
 {
     Play(R"(

@@ -149,6 +149,7 @@ private:
     SAcbCue m_pBGMInfo;        // last asked for; its sheet is held with one reference
     bool mPlaying = false;     // music is wanted
     bool m_bBGMPaused = false; // also what is still to come
+    tessel::Turns m_BGMLoads;
 
     tessel::CuePlayer m_pOneShotPlayer;
     bool m_bPlayerNeedToUpAll = false;

@@ -102,6 +102,12 @@ TEST_F(Middleware, NoMusicBeginsUnderAPause)
         M:PlayBGM(2, "c.acb", "c", 0) M:PauseBGM() M:UnpauseBGM() wait(0.2) heard("-b +b -b +c "))");
 }
 
+TEST_F(Middleware, OfTwoCuesThatWaitForTheirSheetOnlyTheLastIsHeard)
+{
+    tessel::Assets::s_DelayFrames = 5;
+    Play(R"(M:PlayBGM(2, "a.acb", "theme", 0) M:PlayBGM(3, "a.acb", "a", 0) wait(0.3) heard("-M_juwai_denglu +a "))");
+}
+
 TEST_F(Middleware, EachSoundHasItsOwnScaler)
 {
     Play(R"(

@@ -28,9 +28,10 @@ void AudioManager::PlayBGM(const std::string& name, float fadeTime)
 
 tessel::Routine AudioManager::CrossBgmInernal(std::string name)
 {
+    const tessel::Turn turn = m_BgmLoads.Take();
     ResRequestPtr request = LoadAudioAsync(name, LoadType::Audio);
     co_await request;
-    if (mPlaying && request) {
+    if (turn && mPlaying && request) {
         std::swap(mNextBgmRequest, request);
         mFadingState = BgmFadingState::FadingOff;
     }

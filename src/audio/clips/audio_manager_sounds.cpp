@@ -20,11 +20,13 @@ void AudioManager::Initialize(const std::string& defaultButtonSoundName, const s
 
 Routine AudioManager::LoadDefaultButtonSound(std::string name)
 {
+    const tessel::Turn turn = m_ButtonSoundLoads.Take();
     ResRequestPtr request = LoadAudioAsync(name, LoadType::Audio);
     co_await request;
     if (!request)
         LogWrapper::LogError("默认按钮音效资源加载失败");
-    std::swap(mDefaultButtonSoundRes, request);
+    if (turn)
+        std::swap(mDefaultButtonSoundRes, request);
     ReleaseRequest(request);
 }
 

@@ -56,6 +56,7 @@ void MiddlewareAudioManager::PlayBGM(int32_t nBGMId, const std::string& strAcb, 
 
 tessel::Routine MiddlewareAudioManager::BeginPlayBGM(std::string acb, std::string cue, float fadeTime)
 {
+    const tessel::Turn turn = m_BGMLoads.Take();
     AcbResourceClass& cache = m_pBGMAcbResClass;
     if (!cache.GetResRequest(acb)) {
         co_await cache.AsyncLoadAcb(acb, false);
@@ -80,7 +81,7 @@ tessel::Routine MiddlewareAudioManager::BeginPlayBGM(std::string acb, std::strin
         LogWrapper::LogWarning("BeginPlayBGM: the music was stopped while its sheet loaded, acb:" + acb);
         co_return;
     }
-    if (!CheckCue(sheet, acb, cue))
+    if (!turn || !CheckCue(sheet, acb, cue)) // without a turn another cue of the sheet was asked for meanwhile
         co_return;
     m_pBGMPlayer->SetFadeInTime(fadeTime);
     m_pBGMPlayer->SetFadeOutTime(fadeTime);
