@@ -8,9 +8,9 @@
 #pragma once
 #include "engine/core/object.h"
 
+#include <algorithm>
 #include <functional>
 #include <list>
-#include <map>
 #include <memory>
 
 namespace tessel {
@@ -59,10 +59,20 @@ public:
         auto place = m_Setting->Add(std::move(wanted));
         return Wish(&*place, [setting = m_Setting, place](const void*) { setting->Remove(place); });
     }
+    // In place of `held`, which may be none, and as the newest: for what changes all the time. What others have set
+    // since the last time is lost.
+    void Renew(Wish& held, const Wanted& wanted)
+    {
+        if (!m_Setting->Replace(held.get(), wanted))
+            held = Want(wanted);
+    }
     bool Any() const { return !m_Setting->m_Wanted.empty(); }
     T Original() const { return m_Setting->Original(); } // the value without any wish
 
 private:
+    template <class O, class U, class K>
+    friend class WishesOf;
+
     struct Setting {
         Setting(std::function<T()> read, std::function<void(const T&)> write)
             : m_Read(std::move(read)), m_Write(std::move(write))
@@ -76,6 +86,16 @@ private:
             Write();
             return place;
         }
+        bool Replace(const void* held, const Wanted& wanted)
+        {
+            const auto place = std::ranges::find_if(m_Wanted, [&](const Wanted& one) { return &one == held; });
+            if (place == m_Wanted.end())
+                return false;
+            *place = wanted;
+            m_Wanted.splice(m_Wanted.end(), m_Wanted, place);
+            Write();
+            return true;
+        }
         void Remove(typename std::list<Wanted>::iterator place)
         {
             m_Original = Original();
@@ -84,10 +104,11 @@ private:
         }
         void Write()
         {
-            m_Written = m_Original;
+            T value = m_Original;
             for (const Wanted& wanted : m_Wanted)
-                m_Written = Kind::Fulfil(m_Written, wanted);
-            m_Write(m_Written);
+                value = Kind::Fulfil(value, wanted);
+            m_Write(value);
+            m_Written = m_Read(); // a setting may take a value in its own way, or not at all
         }
 
         const std::function<T()> m_Read;
@@ -96,7 +117,24 @@ private:
         T m_Original{}, m_Written{};
     };
 
+    explicit Wishes(std::shared_ptr<Setting> setting) : m_Setting(std::move(setting)) {}
+
     std::shared_ptr<Setting> m_Setting;
+};
+
+// Of all classes.
+class AWishesOf {
+public:
+    AWishesOf(const AWishesOf&) = delete;
+    AWishesOf& operator=(const AWishesOf&) = delete;
+
+    // For whoever clones: each copy gets what its source has without any wish.
+    static void LeaveOutOf(const CopyMap& copies);
+
+protected:
+    AWishesOf();
+    virtual ~AWishesOf();
+    virtual void GiveOriginals(const CopyMap& copies) = 0;
 };
 
 // The same for a setting that every object of a class has:
@@ -106,7 +144,7 @@ private:
 //
 // Wishes for an object that has ended are kept and do nothing.
 template <class O, class T, class Kind = Newest<T>>
-class WishesOf {
+class WishesOf : public AWishesOf {
 public:
     WishesOf(std::function<T(const O&)> read, std::function<void(O&, const T&)> write)
         : m_Read(std::move(read)), m_Write(std::move(write))
@@ -115,19 +153,42 @@ public:
 
     Wishes<T, Kind> operator[](O& object)
     {
-        std::erase_if(m_Objects, [](const auto& entry) { return !entry.second.Any(); });
-        const auto read = [self = Ref<O>(&object), get = m_Read] { return self ? get(*self) : T{}; };
-        const auto write = [self = Ref<O>(&object), set = m_Write](const T& value) {
-            if (self)
-                set(*self, value);
-        };
-        return m_Objects.try_emplace(object.Id(), read, write).first->second;
+        if (m_Objects.size() >= m_SweepAt) {
+            std::erase_if(m_Objects, [](const auto& entry) { return entry.second.expired(); });
+            m_SweepAt = 2 * m_Objects.size() + 16;
+        }
+        std::weak_ptr<Setting>& known = m_Objects[object.Id()];
+        std::shared_ptr<Setting> setting = known.lock();
+        if (!setting) {
+            const auto read = [self = Ref<O>(&object), get = m_Read] { return self ? get(*self) : T{}; };
+            const auto write = [self = Ref<O>(&object), set = m_Write](const T& value) {
+                if (self)
+                    set(*self, value);
+            };
+            known = setting = std::make_shared<Setting>(read, write);
+        }
+        return Wishes<T, Kind>(setting);
+    }
+
+protected:
+    void GiveOriginals(const CopyMap& copies) override
+    {
+        if (m_Objects.empty())
+            return;
+        for (const auto& [id, copy] : copies)
+            if (const auto known = m_Objects.find(id); known != m_Objects.end())
+                if (const auto setting = known->second.lock(); setting && !setting->m_Wanted.empty())
+                    m_Write(*static_cast<O*>(copy), setting->Original());
     }
 
 private:
+    using Setting = typename Wishes<T, Kind>::Setting;
+
     const std::function<T(const O&)> m_Read;
     const std::function<void(O&, const T&)> m_Write;
-    std::map<int32_t, Wishes<T, Kind>> m_Objects; // those with wishes
+    // By id. Whoever has a wish holds the setting: here it would hold the object, and passing assets end unheld.
+    std::unordered_map<int32_t, std::weak_ptr<Setting>> m_Objects;
+    size_t m_SweepAt = 16;
 };
 
 } // namespace tessel

@@ -43,6 +43,50 @@ TEST_F(WishesTest, KeepWhatOthersSetMeanwhile)
     EXPECT_EQ(m_Value, 5);
 }
 
+TEST_F(WishesTest, ThatAreRenewedAreTheNewest)
+{
+    Wish first, second = m_Wishes.Want(11);
+    for (int wanted : {12, 13}) {
+        m_Wishes.Renew(first, wanted);
+        EXPECT_EQ(m_Value, wanted);
+        m_Wishes.Renew(second, 20);
+        EXPECT_EQ(m_Value, 20);
+    }
+    second.reset();
+    EXPECT_EQ(m_Value, 13);
+    first.reset();
+    EXPECT_EQ(m_Value, 1);
+}
+
+TEST(StubbornWishes, LeaveWhatWasThere)
+{
+    int value = 1;
+    Wishes<int> upToTen([&] { return value; }, [&](int wanted) { value = std::min(wanted, 10); });
+    Wish wish = upToTen.Want(99);
+    EXPECT_EQ(value, 10);
+    wish.reset();
+    EXPECT_EQ(value, 1);
+}
+
+TEST(WishesOfAClass, StayOutOfClones)
+{
+    WishesOf<Lamp, int> layers([](const Lamp& lamp) { return lamp.m_Layers; },
+                               [](Lamp& lamp, int value) { lamp.m_Layers = value; });
+    auto *lamp = new Lamp, *copy = new Lamp, *other = new Lamp;
+    const Wish wish = layers[*lamp].Want(5);
+    copy->m_Layers = lamp->m_Layers;
+    other->m_Layers = 3;
+    const int holders = other->Holders();
+    layers[*other];
+    EXPECT_EQ(other->Holders(), holders) << "a passing asset would never end";
+    AWishesOf::LeaveOutOf({{lamp->Id(), copy}});
+    EXPECT_EQ(copy->m_Layers, 0b1111);
+    EXPECT_EQ(lamp->m_Layers, 5);
+    for (Lamp* one : {lamp, copy, other})
+        DestroyNow(one);
+    Graveyard::EndOfFrame();
+}
+
 TEST(BitWishes, ChangeTheirOwnBitsOnly)
 {
     WishesOf<Lamp, int, Bits<int>> layers([](const Lamp& lamp) { return lamp.m_Layers; },

@@ -2,6 +2,7 @@
 
 #include "engine/core/class_argument.h"
 #include "engine/core/log.h"
+#include "engine/core/wishes.h"
 #include "engine/device/facts.h"
 #include "engine/scene/scenes.h"
 
@@ -177,6 +178,9 @@ std::vector<SceneObject*> CopyOutside(const std::vector<Ref<SceneObject>>& sourc
         Type::Of(*from)->EachData([&, f = from, t = to](const Field& field) {
             field.m_Copy(field, static_cast<Object*>(t), static_cast<Object*>(f), &copies);
         });
+    for (auto& [from, to] : pairs)
+        from->OnCloned(*to, copies);
+    AWishesOf::LeaveOutOf(copies);
     return results;
 }
 

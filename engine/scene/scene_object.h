@@ -111,8 +111,9 @@ private:
     bool m_IsRoot = false; // stands at the top of the scene
 };
 
-// A deep copy with the described fields; references inside the tree point into the copy, run-time fields start fresh.
-// "(Clone)" is put behind the name. The copy is as active as its source; its components are created inside the call.
+// A deep copy with the described fields; references inside the tree point into the copy, run-time fields start fresh,
+// and what somebody wants of the source for the moment (wishes.h) is left out. "(Clone)" is put behind the name. The
+// copy is as active as its source; its components are created inside the call.
 SceneObject* Clone(const SceneObject& source, Transform* parent = nullptr);
 
 // The same under their own names and outside every scene, all at once: references between the sources stay among the
