@@ -64,6 +64,19 @@ int Try(const Procedure::Overload& overload, Stack& stack, void* self)
     return results;
 }
 
+// A record that is written in part keeps the rest as its owner has it, which need not be the start values of its class.
+// `whole` is set to the record, unless that has no fields and reads the map in its own way.
+bool FillPart(const Record& record, const Map& part, Value& whole)
+{
+    bool fits = true;
+    record.m_Type->EachData([&](const Field& field) {
+        whole = record;
+        if (const Value* given = part.Find(field.m_Name); given && !given->IsNone())
+            fits = field.Set(record.m_Type->Cast(record.m_Data.get(), field.m_Type), *given) && fits;
+    });
+    return fits;
+}
+
 } // namespace
 
 const Type* Type::Find(std::string_view name)
@@ -275,8 +288,15 @@ Value Field::Get(void* self) const
 
 bool Field::Set(void* self, const Value& value) const
 {
-    ListStack stack({value});
-    return m_Set && m_Set(*this, stack, 0, self);
+    if (!m_Set)
+        return false;
+    Value whole = value;
+    if (const Map* part = value.As<Map>())
+        if (Value now = Get(self); const Record* record = now.As<Record>())
+            if (!FillPart(*record, *part, whole))
+                return false;
+    ListStack stack({whole});
+    return m_Set(*this, stack, 0, self);
 }
 
 std::string ClassName(const std::type_info& cpp)

@@ -36,6 +36,8 @@ struct Shop : Base {
     Mood m_Mood = Mood::Calm;
     Ref<Base> m_Friend;
     std::vector<Item> m_Items;
+    Item m_Sign{"lamp", 1}; // other start values than its class has
+    SharedRecord<Item> m_Shelf = Item{"bread", 2};
 };
 
 void DescribeAll()
@@ -47,6 +49,8 @@ void DescribeAll()
         .Data("mood", &Shop::m_Mood)
         .Data("friend", &Shop::m_Friend)
         .Data("items", &Shop::m_Items)
+        .Data("sign", &Shop::m_Sign)
+        .Data("shelf", &Shop::m_Shelf)
         .Property("Price", &Shop::GetPrice, &Shop::SetPrice)
         .Method<std::string, Shop, int>("Pick", &Shop::Pick)
         .Method<std::string, Shop, const std::string&>("Pick", &Shop::Pick)
@@ -119,6 +123,19 @@ TEST_F(Types, FieldsAreSetFromPlainValues)
     EXPECT_FALSE(type->FindField("inherited")->Set(m_Shop, "text"));
     EXPECT_FLOAT_EQ(Value(List{1, 2.5}).To<Vec2>().y, 2.5f);
     EXPECT_FLOAT_EQ(Value(List{1, 2, 3}).To<Vec2>().x, 0);
+}
+
+TEST_F(Types, ARecordThatIsWrittenInPartKeepsTheRestAsItsOwnerHasIt)
+{
+    Map part;
+    part["count"] = 9;
+    for (const char* field : {"sign", "shelf"})
+        EXPECT_TRUE(TypeOf<Shop>()->FindField(field)->Set(m_Shop, part)) << field;
+    EXPECT_EQ(m_Shop->m_Sign.m_Name + m_Shop->m_Shelf->m_Name, "lampbread");
+    EXPECT_EQ(m_Shop->m_Sign.m_Count + m_Shop->m_Shelf->m_Count, 18);
+    part["count"] = "many";
+    EXPECT_FALSE(TypeOf<Shop>()->FindField("sign")->Set(m_Shop, part));
+    EXPECT_EQ(m_Shop->m_Sign.m_Count, 9);
 }
 
 TEST_F(Types, AWholeNumberIsANumberOnlyWhenNothingIsLost)
