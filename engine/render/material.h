@@ -20,6 +20,7 @@ public:
     void SetRenderQueue(int queue) { m_RenderQueue = queue; }
 
     void Set(PropertyName name, ShaderValue value) { m_Values.Set(name, std::move(value)); }
+    void Unset(PropertyName name) { m_Values.Unset(name); }
     ShaderValue Get(PropertyName name) const; // as it was set, else the shader's start value
     bool Has(PropertyName name) const;        // set, or declared by the shader
     Texture* GetMainTexture() const { return Get("_MainTex").To<Texture*>(); }

@@ -121,6 +121,11 @@ bool ShaderValue::IsNone() const
     return texture ? !*texture : std::holds_alternative<std::monostate>(m_Data);
 }
 
+bool ShaderValue::operator==(const ShaderValue& other) const
+{
+    return m_Data == other.m_Data;
+}
+
 std::string ShaderValue::ToText() const
 {
     if (IsNone())
@@ -176,6 +181,11 @@ void PropertyBlock::Set(PropertyName name, ShaderValue value)
             return;
         }
     m_Entries.emplace_back(name, std::move(value));
+}
+
+void PropertyBlock::Unset(PropertyName name)
+{
+    std::erase_if(m_Entries, [&](const auto& entry) { return entry.first == name; });
 }
 
 void PropertyBlock::SetAll(const PropertyBlock& other)

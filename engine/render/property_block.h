@@ -64,6 +64,7 @@ public:
             return As<T>();
     }
     std::string ToText() const;
+    bool operator==(const ShaderValue& other) const;
 
 private:
     friend struct Pass<ShaderValue>;
@@ -90,6 +91,7 @@ public:
     ~PropertyBlock();
 
     void Set(PropertyName name, ShaderValue value);
+    void Unset(PropertyName name);
     void SetAll(const PropertyBlock& other); // its values go before those that are here
     ShaderValue Get(PropertyName name) const;
     bool Has(PropertyName name) const { return Find(name) != nullptr; }

@@ -31,6 +31,18 @@ void Renderer::OnDisable()
     m_SeenFrame = -1;
 }
 
+void Renderer::OnCloned(Component& copy, CopyMap& copies) const
+{
+    auto& twin = static_cast<Renderer&>(copy);
+    for (Ref<Material>& slot : twin.m_SharedMaterials)
+        if (slot && std::ranges::find(m_OwnMaterials, slot) != m_OwnMaterials.end()) {
+            Material* own = PassingAssets::Add(slot->Copy());
+            copies[slot.Id()] = own;
+            slot = own;
+            twin.m_OwnMaterials.emplace_back(own);
+        }
+}
+
 void Renderer::SetSharedMaterial(Material* material)
 {
     if (m_SharedMaterials.empty())
@@ -63,20 +75,34 @@ void Renderer::CheckSlot(int slot) const
             Format("The renderer of \"{0}\" has no material slot {1}.", GetOwner()->GetName(), slot));
 }
 
-void Renderer::SetProperties(const PropertyBlock& block, int slot)
+PropertyBlock& Renderer::Block(int slot)
 {
     CheckSlot(slot);
     if (slot >= std::ssize(m_SlotBlocks))
         m_SlotBlocks.resize(slot + 1);
-    (slot == kWhole ? m_Block : m_SlotBlocks[slot]) = block;
+    return slot == kWhole ? m_Block : m_SlotBlocks[slot];
 }
 
-PropertyBlock Renderer::Properties(int slot) const
+void Renderer::SetProperties(const PropertyBlock& block, int slot)
 {
+    Block(slot) = block;
+}
+
+void Renderer::SetProperty(PropertyName name, const std::optional<ShaderValue>& value, int slot)
+{
+    if (value)
+        Block(slot).Set(name, *value);
+    else
+        Block(slot).Unset(name);
+}
+
+const PropertyBlock& Renderer::Properties(int slot) const
+{
+    static const PropertyBlock s_Empty;
     CheckSlot(slot);
     if (slot == kWhole)
         return m_Block;
-    return slot < std::ssize(m_SlotBlocks) ? m_SlotBlocks[slot] : PropertyBlock();
+    return slot < std::ssize(m_SlotBlocks) ? m_SlotBlocks[slot] : s_Empty;
 }
 
 PropertyBlock Renderer::PropertiesForDraw(int slot) const

@@ -7,6 +7,7 @@
 #include "engine/scene/component.h"
 
 #include <list>
+#include <optional>
 #include <vector>
 
 namespace tessel {
@@ -25,14 +26,16 @@ public:
 
     Material* GetSharedMaterial() const { return m_SharedMaterials.empty() ? nullptr : m_SharedMaterials[0].Get(); }
     void SetSharedMaterial(Material* material); // of the first slot
-    // The renderer's own copies, made at the first call for each material. From then on they are the shared ones.
+    // The renderer's own copies, made at the first call for each material. From then on they are the shared ones. A
+    // clone has copies of them.
     std::vector<Material*> Materials();
     Material* GetMaterial(); // the first of them
 
     // Setting copies. The block of a slot and that of the whole renderer are separate; a draw takes both, and the
     // slot's values go first. Throws for a slot that the renderer does not have.
     void SetProperties(const PropertyBlock& block, int slot = kWhole);
-    PropertyBlock Properties(int slot = kWhole) const;
+    void SetProperty(PropertyName name, const std::optional<ShaderValue>& value, int slot = kWhole); // none: unset
+    const PropertyBlock& Properties(int slot = kWhole) const;
     PropertyBlock PropertiesForDraw(int slot) const;
 
     virtual Bounds GetLocalBounds() const { return {}; }
@@ -46,9 +49,11 @@ public:
 
     void OnEnable() override;
     void OnDisable() override;
+    void OnCloned(Component& copy, CopyMap& copies) const override;
 
 private:
     void CheckSlot(int slot) const;
+    PropertyBlock& Block(int slot);
 
     std::vector<Ref<Material>> m_OwnMaterials;
     PropertyBlock m_Block;

@@ -102,6 +102,19 @@ TEST_F(RendererTest, OwnMaterialsAreCopiedOnceAndBlocksStayApart)
     EXPECT_EQ(draws[1].m_Values.Get("_Wet").To<int>(), 2);
 }
 
+TEST_F(RendererTest, AClonesMaterialsAreNotThoseThatItsSourceOwns)
+{
+    Material* wood = MakeMaterial("Wood");
+    MeshRenderer* cube = MakeCube("Cube", {0, 0, 5}, wood);
+    EXPECT_EQ(Clone(*cube->GetOwner())->Get<Renderer>()->GetSharedMaterial(), wood);
+    cube->GetMaterial()->Set("_Wet", 1);
+    auto* copy = Clone(*cube->GetOwner())->Get<Renderer>();
+    Material* own = copy->GetSharedMaterial();
+    cube->GetMaterial()->Set("_Wet", 2);
+    EXPECT_EQ(own->Get("_Wet").To<int>(), 1);
+    EXPECT_EQ(copy->GetMaterial(), own);
+}
+
 TEST_F(RendererTest, OwnMaterialsEndWhenNobodyHoldsThemAnyMore)
 {
     Renderer* cube = MakeCube("Cube", {0, 0, 5});
