@@ -34,6 +34,23 @@ protected:
                   "SharedMaterials": [{ "asset": "body.mat" }, { "asset": "face.mat" }, null] }] },
                 { "name": "Sword", "components": [{ "type": "MeshRenderer", "SharedMaterials": [{ "asset": "edge.mat" }] }] },
                 { "name": "Dust", "active": false, "components": [{ "type": "Particles" }] }] })"},
+             {"bright.shader", R"({ "Name": "K4V/Actor/Main", "Properties": { "AlphaValue": 1, "DitherAlphaValue": 1,
+                "_RimColor": [1, 0, 0, 1], "_EffectColor": [0, 0, 1, 1], "_Cull": 2 } })"},
+             {"bright.mat", R"({ "Shader": { "asset": "bright.shader" }, "Keywords": ["FOG"] })"},
+             {"hit.asset", R"({ "type": "MaterialAnimationClip", "m_AnimationDatas": [
+                { "shaderName": "K4V/Actor/Main",
+                  "propertyBlocks": [{ "propertyName": "_Cull", "blockType": 5, "floatCurve": { "Keys": [{ "Value": 9 }] } },
+                    { "propertyName": "_Hit", "blockType": 3, "floatCurve": { "Keys": [{ "Value": 1 }] } }],
+                  "eventList": [{ "stringValue": "GLOW" }, { "stringValue": "FOG" },
+                    { "eventType": 1, "time": 0.2, "objectValue": { "asset": "stone.shader" } }] }] })"},
+             {"hero.prefab",
+              R"({ "layer": "Scene", "components": [{ "type": "FadeComponent" }, { "type": "MaterialAnimation",
+                  "playAutomatically": false, "m_AllClips": [{ "asset": "hit.asset" }, { "asset": "pale.asset" }] }], "children": [
+                { "name": "Body", "layer": "Scene", "components": [{ "type": "SkinnedRenderer",
+                  "SharedMaterials": [{ "asset": "bright.mat" }, { "asset": "face.mat" }] }] },
+                { "name": "Sword", "layer": "UI", "components": [{ "type": "MeshRenderer", "SharedMaterials": [{ "asset": "edge.mat" }] }] },
+                { "name": "Scabbard", "components": [{ "type": "MeshRenderer", "Enabled": false }] },
+                { "name": "Hat", "active": false, "components": [{ "type": "MeshRenderer" }] }] })"},
              {"runner.prefab", R"({ "components": [{ "type": "GhostComponent", "m_RateTime": 0.5, "m_FadeTime": 0.5,
                   "FadeMaterialAnimatonClip": { "asset": "pale.asset" } }],
                 "children": [{ "components": [{ "type": "SkinnedRenderer", "SharedMaterials": [{ "asset": "body.mat" }] }] },
@@ -93,10 +110,11 @@ TEST_F(ActorLooksTest, EveryLookEndsInTheNormalOne)
         EXPECT_EQ(Look(m_Actor), look) << script;
         EXPECT_EQ(Look(m_Bystander), normal);
         EXPECT_EQ(RenderStateManger::instance()->screenOutlineObjectCount(), look == ghost ? 1 : 0);
+        EXPECT_EQ(NameOf(Body()->Get("_EffectTex")), look == selected ? "eff_other_Selected" : "-");
     }
-    EXPECT_EQ(At(m_Actor, "Body")->GetLayer(), LayerByName("Scene"));
+    EXPECT_EQ(m_Actor->GetLayer(), LayerByName("Scene"));
+    EXPECT_EQ(At(m_Actor, "Body")->GetLayer(), 0);
     EXPECT_EQ(m_Actor->GetInChildren<Renderer>()->GetSortingOrder(), 10);
-    EXPECT_EQ(NameOf(Body()->Get("_EffectTex")), "eff_other_Selected");
 }
 
 TEST_F(ActorLooksTest, AClipUndoesItsOwnShaderAndNoLook)
@@ -113,6 +131,117 @@ TEST_F(ActorLooksTest, AClipUndoesItsOwnShaderAndNoLook)
         Quarters(quarters);
         EXPECT_EQ(Body()->GetShader()->GetName(), std::string("K4V/Actor/") + shader) << script;
     }
+}
+
+class TwoLooksAtOnce : public ActorLooksTest {
+protected:
+    void ShowHero()
+    {
+        m_Actor = Show("hero");
+        Run("f, player = hero:Get('FadeComponent'), hero:Get('MaterialAnimation')");
+    }
+    void Play(const std::string& story) // a quarter of a second after each step
+    {
+        for (const std::string& step : Split(story, '|')) {
+            Run(step);
+            Quarters(1);
+        }
+    }
+    // All that a look or a clip could leave behind.
+    static std::string Facts(SceneObject* actor)
+    {
+        std::string facts;
+        for (const Renderer* renderer : actor->AllInChildren<Renderer>(true)) {
+            facts += Format("layer {0}{1}\n", renderer->GetOwner()->GetLayer(), renderer->GetEnabled() ? "" : " off");
+            for (int slot = 0; slot < std::ssize(renderer->GetSharedMaterials()); ++slot) {
+                const Material& material = *renderer->GetSharedMaterials()[slot];
+                facts += material.GetShader()->GetName() + testing::PrintToString(material.GetKeywords());
+                for (const PropertyBlock* block :
+                     {&material.GetShader()->GetProperties(), &material.GetValues(), &renderer->Properties(slot)})
+                    for (const auto& [name, value] : block->Entries())
+                        if (block != &material.GetValues() || !material.GetShader()->GetProperties().Has(name))
+                            facts += " " + name.Text() + " " +
+                                     (block == &renderer->Properties(slot) ? value : material.Get(name)).ToText();
+                facts += "\n";
+            }
+        }
+        return facts;
+    }
+};
+
+TEST_F(TwoLooksAtOnce, EndInAnyOrderAndLeaveTheActorAsHeWas)
+{
+    ShowHero();
+    const std::string normal = Facts(m_Actor);
+    for (const char* story :
+         {"player:Play('hit') | f.viewType = 2 |||| f.viewType = 0", // selected while the clip has swapped the shader
+          "player:Play('hit') | f.viewType = 1 | f.viewType = 0",
+          "f.viewType = 1 | player:Play('hit') | f.viewType = 0 |||| player:Play('hit')", // first played during a look
+          "f.viewType = 1 | player:Play('hit') | player:Play('pale', 3) | f:RefreshData() | player:StopAll() "
+          "f.viewType = 0",
+          "f.viewType = 1 | f:RimFlash(0.5) | f.viewType = 0",
+          "f:RimFlash(1) | f.viewType = 1 |||| f.viewType = 0",
+          "f:RimFlash(9) | f:RimFlash(0.25)",
+          "f.viewType = 1 | hero.Active = false | hero.Active = true",
+          "f.isEnableOutLine = true | hero.Active = false f.isEnableOutLine = false | hero.Active = true",
+          "hero.Active = false | f.viewType = 1 | hero.Active = true | f.viewType = 0",
+          "f.viewType = 2 | player:Play('hit') | hero.Active = false | hero.Active = true",
+          "f.viewType = 1 | f:UpdatGhostColor() f:UpdateOutlineColor() | f.viewType = 2 | f:UpdateSelectedParams() | "
+          "f.viewType = 0",
+          "f.viewType = 1 | player:Play('hit') | f:Destroy()",
+          "f.viewType = 2 | f:RimFlash(9) f:Destroy()",
+          "f.Alpha = 0.5 f.isEnableOutLine = true f.IsGhost = true | f:Destroy()",
+          "player:Play('hit') | f.viewType = 2 | player:Destroy() | f.viewType = 0",
+          "other = hero:Add('FadeComponent') other.viewType = 1 | f.viewType = 2 | other.viewType = 0 | f.viewType = 0 "
+          "other:Destroy()",
+          "other = hero:Add('FadeComponent') f.viewType = 1 | other.viewType = 1 | f.viewType = 0 | other:Destroy()",
+          "other = hero:Add('MaterialAnimation') other.clip = player.allClips[0] other:Play() | player:Play('hit') "
+          "|||||| other:Destroy()",
+          "other = hero:Add('MaterialAnimation') other.clip = player.allClips[0] player:Play('hit') | other:Play() | "
+          "other:Destroy()"}) {
+        ShowHero();
+        Play(story);
+        Quarters(8);
+        EXPECT_EQ(Facts(m_Actor), normal) << story;
+    }
+    EXPECT_EQ(RenderStateManger::instance()->screenOutlineObjectCount(), 0);
+}
+
+TEST_F(TwoLooksAtOnce, StayOutOfClones)
+{
+    ShowHero();
+    const std::string normal = Facts(m_Actor);
+    for (const char* story : {"player:Play('hit') | f.viewType = 1", "f.viewType = 2 | player:Play('hit')",
+                              "f:RimFlash(9) player:Play('pale')", "f.isEnableOutLine = true f.IsGhost = true"}) {
+        ShowHero();
+        Play(story);
+        const std::string shown = Facts(m_Actor);
+        SceneObject *copy = Clone(*m_Actor), *body = Clone(*At(m_Actor, "Body"));
+        EXPECT_EQ(Facts(copy), normal) << story;
+        EXPECT_EQ(Facts(body), Facts(At(copy, "Body"))) << story;
+        EXPECT_EQ(Facts(m_Actor), shown) << story;
+        m_Lua->SetGlobal("copy", copy->Get<FadeComponent>());
+        Run("assert(copy.viewType == 0 and copy.Alpha == 1 and not copy.IsGhost) copy.viewType = 1");
+        EXPECT_EQ(Facts(m_Actor), shown) << story;
+        DestroyNow(m_Actor);
+        Run("copy.viewType = 0");
+        EXPECT_EQ(Facts(copy), normal) << story;
+    }
+}
+
+// A script that tints a slot, or a shadow that is drawn on it, keeps its values beside a clip's.
+TEST_F(TwoLooksAtOnce, AClipTouchesItsOwnValuesOnly)
+{
+    ShowHero();
+    Renderer* body = m_Actor->GetInChildren<SkinnedRenderer>();
+    body->SetProperty("_Tint", ShaderValue(3), 0);
+    Run("player:Play('hit')");
+    Quarters(1);
+    body->SetProperty("_Shade", ShaderValue(4), 0);
+    EXPECT_EQ(body->Properties(0).Entries().size(), 3u);
+    Run("player:StopAll()");
+    EXPECT_EQ(body->Properties(0).Get("_Tint").To<int>() + body->Properties(0).Get("_Shade").To<int>(), 7);
+    EXPECT_FALSE(body->Properties(0).Has("_Hit"));
 }
 
 class ActorWithoutContent : public EffectsTest {};
@@ -154,10 +283,10 @@ TEST_F(ActorLooksTest, ARimFlashReturnsToTheColourBeforeTheFirst)
         Quarters(1);
         EXPECT_EQ(rim(), (Color{1, 0, 0, 1})) << script;
     }
-    const Ref<Material> material = Body();
+    const int id = Body()->Id(); // nobody may hold it: then it stays
     Run("f:RimFlash(1) actor:Destroy()");
     Quarters(3);
-    EXPECT_FALSE(material);
+    EXPECT_EQ(std::ranges::count(Asset::All(), id, &Asset::Id), 0);
 }
 
 TEST_F(ActorLooksTest, AfterimagesComeOnTimePlayTheirClipAndGo)

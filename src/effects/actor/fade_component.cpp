@@ -1,7 +1,7 @@
 #include "src/effects/actor/fade_component.h"
 
+#include "engine/scene/scene_object.h"
 #include "src/render/shaders/graphic_utli.h"
-#include "src/ui/core/game_object_helper.h"
 #include "src/ui/core/ui_helper.h"
 
 #include <algorithm>
@@ -19,6 +19,7 @@ constexpr const char* s_GhostFaceShaderName = "K4V/Actor/Matcap-Ghost-Face";
 
 constexpr int kLastOpaqueQueue = 2499, kOpaqueSkinOrder = 10;
 constexpr float kGhostAlpha = 0.4f, kMostSpeed = 100;
+constexpr const char* kRimColor = "_RimColor";
 constexpr Color kFlash{5, 5, 5, 5};
 
 float UpTo(float most, float value) // no number is 0
@@ -30,6 +31,32 @@ void FindOnce(Ref<Shader>& shader, const char* name)
 {
     if (!shader)
         shader = GraphicUtli::Find(name);
+}
+
+// `root` counts as shown: a look may change while the actor is hidden.
+template <class Visit>
+void EachShown(SceneObject& root, const Visit& visit)
+{
+    visit(root);
+    for (int i = 0; i < root.GetTransform()->ChildCount(); ++i)
+        if (SceneObject* child = root.GetTransform()->Child(i)->GetOwner(); child->GetActive())
+            EachShown(*child, visit);
+}
+
+WishesOf<SceneObject, int> s_Layers(&SceneObject::GetLayer, &SceneObject::SetLayer);
+WishesOf<Renderer, bool> s_Shown(&Renderer::GetEnabled, &Renderer::SetEnabled);
+
+// Over the colour that the material has without it, which another look may change meanwhile.
+std::shared_ptr<Tween> StartFlash(Material& material, float duration)
+{
+    auto rim = MaterialWishes::Property(material, kRimColor);
+    Wish flash = rim.Want(ShaderValue(kFlash));
+    return Tween::Number(0, 1, duration, [rim, flash, self = Ref<Material>(&material)](float passed) mutable {
+        if (passed >= 1 || !self || !self->GetShader())
+            return flash.reset();
+        const ShaderValue own = rim.Original().value_or(self->GetShader()->GetProperties().Get(kRimColor));
+        rim.Renew(flash, ShaderValue(Lerp(kFlash, own.To<Color>(), passed)));
+    });
 }
 
 } // namespace
@@ -89,76 +116,81 @@ void FadeComponent::SetIsGhost(bool on)
 {
     if (on == std::exchange(m_IsGhost, on))
         return;
-    if (!on)
-        return RestoreShaders();
-    SetIsDotSelected(false);
-    SwapShaders(ghostShader.Get(), ghostFaceShader.Get());
-    UpdatGhostColor();
+    m_IsDotSelected = m_IsDotSelected && !on;
+    ShowLook();
 }
 
 void FadeComponent::SetIsDotSelected(bool on)
 {
     if (on == std::exchange(m_IsDotSelected, on))
         return;
-    if (!on)
-        return RestoreShaders();
-    SetIsGhost(false);
-    SwapShaders(selectedDotShader.Get(), selectedFaceShader.Get());
-    UpdateSelectedParams();
+    m_IsGhost = m_IsGhost && !on;
+    ShowLook();
+}
+
+void FadeComponent::ShowLook()
+{
+    m_Look.clear();
+    if (m_IsGhost)
+        WearShaders(ghostShader.Get(), ghostFaceShader.Get());
+    else if (m_IsDotSelected)
+        WearShaders(selectedDotShader.Get(), selectedFaceShader.Get());
+    for (const MaterialInfo& info : m_Materials)
+        if (info.mat && m_IsGhost)
+            m_Look.push_back(MaterialWishes::Property(*info.mat, "_EffectColor").Want(m_GhostColor));
+        else if (info.mat && m_IsDotSelected && info.isSkin)
+            m_Look.push_back(MaterialWishes::Property(*info.mat, "_EffectTex").Want(m_DetailTex));
+}
+
+void FadeComponent::WearShaders(Shader* body, Shader* face)
+{
+    for (const MaterialInfo& info : m_Materials) {
+        const Shader* own = info.mat && info.isSkin ? MaterialWishes::OwnShader(*info.mat) : nullptr;
+        if (own && body && std::ranges::count(actorShaderFilters, own->GetName()) > 0)
+            m_Look.push_back(MaterialWishes::Shader(*info.mat).Want(body));
+        else if (own && face && std::ranges::count(actorFaceShaderFilters, own->GetName()) > 0)
+            m_Look.push_back(MaterialWishes::Shader(*info.mat).Want(face));
+    }
 }
 
 void FadeComponent::SetIsEnableOutLine(bool on)
 {
     if (on == std::exchange(m_IsEnableOutLine, on))
         return;
-    if (!on) {
-        GameObjectHelper::SetGameObjectLayer(GetOwner(), lastLayer);
-        return RenderStateManger::instance()->DecreaseScreenOutlineObject();
-    }
-    lastLayer = GetOwner()->GetLayer();
+    ShowOutLine();
+    if (on)
+        RenderStateManger::instance()->IncreaseScreenOutlineObject();
+    else
+        RenderStateManger::instance()->DecreaseScreenOutlineObject();
+}
+
+void FadeComponent::ShowOutLine()
+{
+    m_OutLine.clear();
+    if (!m_IsEnableOutLine)
+        return;
     if (const int layer = LayerByName(s_OutLineLayer); layer >= 0)
-        GameObjectHelper::SetGameObjectLayer(GetOwner(), layer);
-    UpdateOutlineColor();
-    RenderStateManger::instance()->IncreaseScreenOutlineObject();
+        EachShown(*GetOwner(), [&](SceneObject& part) { m_OutLine.push_back(s_Layers[part].Want(layer)); });
+    for (const MaterialInfo& info : m_Materials)
+        if (info.mat)
+            m_OutLine.push_back(MaterialWishes::Property(*info.mat, "_ScreenOutLineColor").Want(m_OutLineColor));
 }
 
 void FadeComponent::ShowOtherRenders(bool shown)
 {
+    m_Hidden.clear();
     for (const Ref<Renderer>& renderer : m_OtherRenders)
-        if (renderer)
-            renderer->SetEnabled(shown);
-}
-
-void FadeComponent::SwapShaders(Shader* body, Shader* face)
-{
-    for (const MaterialInfo& info : m_Materials) {
-        if (!info.isSkin || !info.mat || !info.mat->GetShader())
-            continue;
-        const std::string& name = info.mat->GetShader()->GetName();
-        if (body && std::ranges::count(actorShaderFilters, name) > 0)
-            info.mat->SetShader(body);
-        else if (face && std::ranges::count(actorFaceShaderFilters, name) > 0)
-            info.mat->SetShader(face);
-    }
-}
-
-void FadeComponent::RestoreShaders()
-{
-    for (const MaterialInfo& info : m_Materials)
-        if (info.mat)
-            info.mat->SetShader(info.shader.Get());
+        if (renderer && !shown)
+            m_Hidden.push_back(s_Shown[*renderer].Want(false));
 }
 
 void FadeComponent::RimFlash(float duration)
 {
     for (const auto& running : std::exchange(rimFlashTweenerDic, {}))
-        running.second->Complete(); // else the flash would be taken for the colour to return to
+        running.second->Complete();
     for (const MaterialInfo& info : m_Materials)
-        if (info.mat && info.mat->Has("_RimColor") && !rimFlashTweenerDic.contains(info.mat.Id())) {
-            const auto saved = info.mat->Get("_RimColor").To<Color>();
-            info.mat->Set("_RimColor", kFlash);
-            rimFlashTweenerDic[info.mat.Id()] = Tween::MaterialColor(info.mat.Get(), "_RimColor", saved, duration);
-        }
+        if (info.mat && info.mat->Has(kRimColor) && !rimFlashTweenerDic.contains(info.mat.Id()))
+            rimFlashTweenerDic[info.mat.Id()] = StartFlash(*info.mat, duration);
 }
 
 void FadeComponent::ChangeColor(PropertyName id, Color c)
@@ -168,8 +200,26 @@ void FadeComponent::ChangeColor(PropertyName id, Color c)
             info.mat->Set(id, c);
 }
 
+void FadeComponent::UpdatGhostColor()
+{
+    if (m_IsGhost)
+        ShowLook();
+    else
+        ChangeColor("_EffectColor", m_GhostColor);
+}
+
+void FadeComponent::UpdateOutlineColor()
+{
+    if (m_IsEnableOutLine)
+        ShowOutLine();
+    else
+        ChangeColor("_ScreenOutLineColor", m_OutLineColor);
+}
+
 void FadeComponent::UpdateSelectedParams()
 {
+    if (m_IsDotSelected)
+        return ShowLook();
     for (const MaterialInfo& info : m_Materials)
         if (info.mat && info.isSkin)
             info.mat->Set("_EffectTex", m_DetailTex);
@@ -177,9 +227,6 @@ void FadeComponent::UpdateSelectedParams()
 
 void FadeComponent::RefreshData()
 {
-    CollectMaterials();
-    CollectAnimators();
-    CollectPSs();
     FindOnce(ghostShader, s_GhostShaderName);
     FindOnce(ghostFaceShader, s_GhostFaceShaderName);
     FindOnce(selectedDotShader, s_SelectedDotShader);
@@ -188,36 +235,35 @@ void FadeComponent::RefreshData()
         m_DetailTexRequest = UIHelper::SyncLoadAsset(s_DetailTexPath, LoadType::Texture);
         m_DetailTex = m_DetailTexRequest ? m_DetailTexRequest->ObjAs<Texture>() : nullptr;
     }
-    SetAlpha(m_Alpha);
+    CollectMaterials();
+    CollectAnimators();
+    CollectPSs();
 }
 
 void FadeComponent::CollectMaterials()
 {
-    // During a look a material has the look's shader and queue: what was learnt of it before stays.
-    std::vector<MaterialInfo> known = std::exchange(m_Materials, {});
-    if (!m_IsGhost && !m_IsDotSelected)
-        known.clear();
+    const std::vector<MaterialInfo> before = std::exchange(m_Materials, {}); // faded until the new ones are
     m_OtherRenders.clear();
     for (Renderer* renderer : GetOwner()->AllInChildren<Renderer>(true))
-        Collect(*renderer, known);
+        Collect(*renderer);
+    SetAlpha(m_Alpha);
+    ShowLook();
+    ShowOutLine();
+    ShowOtherRenders(m_Hidden.empty());
 }
 
-void FadeComponent::Collect(Renderer& renderer, const std::vector<MaterialInfo>& known)
+void FadeComponent::Collect(Renderer& renderer)
 {
     const bool isSkin = dynamic_cast<SkinnedRenderer*>(&renderer) != nullptr;
-    const Material* first = renderer.GetSharedMaterial();
-    if (isSkin && first && first->GetShader() && first->GetShader()->GetRenderQueue() <= kLastOpaqueQueue)
+    Material* first = renderer.GetSharedMaterial();
+    const Shader* own = first ? MaterialWishes::OwnShader(*first) : nullptr;
+    if (isSkin && own && own->GetRenderQueue() <= kLastOpaqueQueue)
         renderer.SetSortingOrder(kOpaqueSkinOrder);
     if (!isSkin && renderer.GetOwner() != GetOwner())
         m_OtherRenders.emplace_back(&renderer);
-    for (Material* material : renderer.Materials()) {
-        if (!material)
-            continue;
-        if (auto found = std::ranges::find(known, Ref<Material>(material), &MaterialInfo::mat); found != known.end())
-            m_Materials.push_back(*found);
-        else
-            m_Materials.push_back({material, material->GetShader(), isSkin, RenderFader::Create(material)});
-    }
+    for (Material* material : renderer.Materials())
+        if (material)
+            m_Materials.push_back({material, isSkin, RenderFader::Create(material)});
 }
 
 void FadeComponent::CollectAnimators()
@@ -234,11 +280,24 @@ void FadeComponent::CollectPSs()
 
 void FadeComponent::OnDestroy()
 {
-    for (const MaterialInfo& info : m_Materials) // a flash ends with its material
+    SetIsEnableOutLine(false);
+    m_Look.clear();
+    m_Hidden.clear();
+    for (const auto& flash : rimFlashTweenerDic)
+        flash.second->Complete();
+    for (const MaterialInfo& info : m_Materials)
         if (info.fader)
             info.fader->OnDestroy();
     if (m_DetailTexRequest)
         m_DetailTexRequest->Dispose();
+}
+
+void FadeComponent::OnCloned(Component& copy, CopyMap&) const
+{
+    auto& twin = static_cast<FadeComponent&>(copy);
+    if (std::exchange(twin.m_ViewType, ActorViewType::Normal) != ActorViewType::Normal)
+        twin.m_Alpha = 1;
+    twin.m_IsGhost = twin.m_IsDotSelected = twin.m_IsEnableOutLine = false;
 }
 
 void DescribeFadeComponent()

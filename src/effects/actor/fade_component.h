@@ -1,10 +1,9 @@
 // How an actor looks for the moment: as a ghost, selected, faded, flashing, faster or slower. It sits on the actor's
-// root and works on the renderers' own materials, which end with it.
+// root and works on the renderers' own materials, which are as they were when it ends.
 #pragma once
 #include "engine/animation/animator.h"
 #include "engine/animation/particles.h"
 #include "engine/animation/tween.h"
-#include "engine/render/renderer.h"
 #include "src/effects/actor/render_fader.h"
 #include "src/resource/res_request.h"
 
@@ -26,15 +25,16 @@ public:
     bool isDotSelected() const { return m_IsDotSelected; }
     void SetIsDotSelected(bool on);
     bool isEnableOutLine() const { return m_IsEnableOutLine; }
-    void SetIsEnableOutLine(bool on); // moves the actor to the outline's layer
+    void SetIsEnableOutLine(bool on); // moves what is shown of the actor to the outline's layer
 
-    void RimFlash(float duration); // seconds
-    void ChangeColor(tessel::PropertyName id, tessel::Color c);
-    void UpdatGhostColor() { ChangeColor("_EffectColor", m_GhostColor); }
-    void UpdateOutlineColor() { ChangeColor("_ScreenOutLineColor", m_OutLineColor); }
+    void RimFlash(float duration);                              // seconds
+    void ChangeColor(tessel::PropertyName id, tessel::Color c); // for good
+    // Each goes with its look when that is on, and else stays.
+    void UpdatGhostColor();
+    void UpdateOutlineColor();
     void UpdateSelectedParams();
 
-    void RefreshData(); // after parts of the actor have come or gone
+    void RefreshData(); // after parts of the actor have come or gone: new ones get the look, too
     void CollectMaterials();
     void CollectAnimators();
     void CollectPSs();
@@ -42,6 +42,7 @@ public:
     void OnEnable() override { RefreshData(); }
     void OnDisable() override { SetViewType(ActorViewType::Normal); }
     void OnDestroy() override;
+    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override; // it starts normal
 
     ActorViewType m_ViewType = ActorViewType::Normal; // written here, it changes no look
     tessel::Color m_OutLineColor = tessel::Color::White();
@@ -54,18 +55,19 @@ private:
     friend void DescribeFadeComponent();
     struct MaterialInfo {
         tessel::Ref<tessel::Material> mat;
-        tessel::Ref<tessel::Shader> shader; // the one to return to
         bool isSkin = false;
         std::shared_ptr<RenderFader::FaderBase> fader;
     };
-    void Collect(tessel::Renderer& renderer, const std::vector<MaterialInfo>& known);
+    void Collect(tessel::Renderer& renderer);
     void ShowOtherRenders(bool shown);
-    void SwapShaders(tessel::Shader* body, tessel::Shader* face);
-    void RestoreShaders();
+    // As the switches say, on all that was collected.
+    void ShowLook();
+    void ShowOutLine();
+    void WearShaders(tessel::Shader* body, tessel::Shader* face);
 
     float m_Alpha = 1, m_Speed = 1;
     bool m_IsGhost = false, m_IsDotSelected = false, m_IsEnableOutLine = false;
-    int lastLayer = 0;
+    std::vector<tessel::Wish> m_Look, m_OutLine, m_Hidden; // the last: of the other renderers
     tessel::Ref<tessel::Shader> ghostShader, ghostFaceShader, selectedDotShader, selectedFaceShader;
     tessel::Ref<tessel::Texture> m_DetailTex;
     ResRequestPtr m_DetailTexRequest;

@@ -6,8 +6,9 @@ constexpr int kLastAlphaTestedQueue = 2450;
 
 void RenderFader::FaderBase::SetIfKnown(tessel::PropertyName name, float value)
 {
-    if (m_Mat && m_Mat->Has(name))
-        m_Mat->Set(name, value);
+    const tessel::Shader* own = m_Mat ? MaterialWishes::OwnShader(*m_Mat) : nullptr;
+    if (own && (own->GetProperties().Has(name) || m_Mat->Has(name)))
+        MaterialWishes::Property(*m_Mat, name).Renew(m_Faded, tessel::ShaderValue(value));
 }
 
 void RenderFader::DefualtFader::Fade(float value)
@@ -18,7 +19,7 @@ void RenderFader::DefualtFader::Fade(float value)
 void RenderFader::DitherFader::Fade(float value)
 {
     if (m_Mat) // compared as a double, so that the float 0.999 is already whole
-        m_Mat->SetKeyword("K4V_DITHER_ALPHA", static_cast<double>(value) <= 0.999);
+        MaterialWishes::Keyword(*m_Mat, "K4V_DITHER_ALPHA").Renew(m_Dithered, static_cast<double>(value) <= 0.999);
     SetIfKnown("DitherAlphaValue", value);
 }
 
@@ -27,7 +28,7 @@ std::unique_ptr<RenderFader::FaderBase> RenderFader::Create(tessel::Material* ma
     if (!mat || !mat->GetShader())
         return nullptr;
     std::unique_ptr<FaderBase> fader;
-    if (mat->GetRenderQueue() <= kLastAlphaTestedQueue)
+    if (MaterialWishes::OwnRenderQueue(*mat) <= kLastAlphaTestedQueue)
         fader = std::make_unique<DitherFader>();
     else
         fader = std::make_unique<DefualtFader>();

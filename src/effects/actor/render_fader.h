@@ -1,8 +1,6 @@
-// Fades one material: by dithering when it is opaque, else by its alpha.
+// Fades one material: by dithering when it is opaque, else by its alpha. With its fader's end it is as it was.
 #pragma once
-#include "engine/render/material.h"
-
-#include <memory>
+#include "src/effects/material/material_wishes.h"
 
 struct RenderFader {
     class FaderBase {
@@ -10,12 +8,13 @@ struct RenderFader {
         virtual ~FaderBase() = default;
         virtual void Init(tessel::Material* mat) { m_Mat = mat; }
         virtual void Fade(float) {} // 0 gone … 1 whole
-        virtual void OnDestroy() { tessel::Destroy(m_Mat.Get()); }
+        virtual void OnDestroy() { m_Faded = m_Dithered = {}; }
 
     protected:
         void SetIfKnown(tessel::PropertyName name, float value);
 
         tessel::Ref<tessel::Material> m_Mat;
+        tessel::Wish m_Faded, m_Dithered;
     };
     struct DefualtFader : FaderBase {
         void Fade(float value) override;
@@ -24,5 +23,6 @@ struct RenderFader {
         void Fade(float value) override;
     };
 
-    static std::unique_ptr<FaderBase> Create(tessel::Material* mat); // none without a material or its shader
+    // By the shader that is the material's own, whatever it wears now. None without a material or its shader.
+    static std::unique_ptr<FaderBase> Create(tessel::Material* mat);
 };

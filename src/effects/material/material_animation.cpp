@@ -79,11 +79,9 @@ bool MaterialAnimation::PlayInternal(const std::string& clipName, int layer)
     ClipPlayer* player = Layer(layer);
     if (!player)
         return false;
-    // A new state remembers the materials as it finds them, so it is made while no layer has changed them.
-    UndoAllAndStop(*player);
+    StopLayer(layer);
     BuildInternalState();
     const auto state = GetClipState(clipName);
-    Update();
     if (state)
         player->Play(state, m_WarpMode);
     return state != nullptr;
@@ -98,32 +96,18 @@ void MaterialAnimation::Stop(const std::string& clipName)
 
 void MaterialAnimation::StopLayer(int layer)
 {
-    if (const ClipPlayer* player = Layer(layer)) {
-        UndoAllAndStop(*player);
-        Update(); // the others show their values again
-    }
-}
-
-void MaterialAnimation::UndoAllAndStop(const ClipPlayer& stopped)
-{
-    ResetProperyBlock();
+    const ClipPlayer* stopped = Layer(layer);
+    if (!stopped)
+        return;
     for (const auto& player : m_ClipPlayers)
-        player.get() == &stopped ? player->Stop() : player->ReSetState();
+        player.get() == stopped ? player->Stop() : player->ReSetState();
+    Update(); // the others show their values again
 }
 
 void MaterialAnimation::StopAll()
 {
     for (const auto& player : m_ClipPlayers)
         player->Stop();
-    ResetProperyBlock();
-}
-
-void MaterialAnimation::ResetProperyBlock()
-{
-    for (const auto& unit : m_MaterialUnits) {
-        unit->propertyBlock.Clear();
-        unit->ApplyPropertyBlock();
-    }
 }
 
 void MaterialAnimation::Update()
@@ -166,22 +150,12 @@ void MaterialAnimation::BuildInternalState()
         return;
     m_isForceCollectRenders = m_HaveAddOrRemoveClip = false;
     m_ClipStates.clear();
-    // A slot keeps its unit: with two blocks for one slot, a layer that plays on would be hidden by those started
-    // later.
-    const auto earlier = std::exchange(m_MaterialUnits, {});
+    m_MaterialUnits.clear();
     for (Renderer* renderer : GetAllNeedApplyRenders()) {
         const auto materials = renderer ? renderer->Materials() : std::vector<tessel::Material*>();
-        for (int slot = 0; slot < std::ssize(materials); ++slot) {
-            tessel::Material* material = materials[slot];
-            if (!material || !material->GetShader())
-                continue;
-            const auto kept = std::ranges::find_if(earlier, [&](const auto& unit) {
-                return unit->render == renderer && unit->materialIndex == slot && unit->material == material;
-            });
-            auto unit = kept != earlier.end() ? *kept : std::make_shared<MaterialUnit>();
-            *unit = {renderer->Properties(slot), material, slot, material->GetShader()->GetName(), renderer};
-            m_MaterialUnits.push_back(std::move(unit));
-        }
+        for (int slot = 0; slot < std::ssize(materials); ++slot)
+            if (const auto* own = materials[slot] ? MaterialWishes::OwnShader(*materials[slot]) : nullptr)
+                m_MaterialUnits.push_back({materials[slot], slot, own->GetName(), renderer});
     }
 }
 

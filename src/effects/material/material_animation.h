@@ -1,6 +1,6 @@
 // Plays material clips on the renderers of an object, one clip on each of ten layers. Values go into property blocks;
-// keywords, shaders and render controls into the renderers' own materials, and a stop undoes them. Where layers write
-// the same property, the lowest wins.
+// keywords, shaders and render controls into the renderers' own materials. All of it ends with the clip, whatever else
+// changes the actor meanwhile. Where layers write the same property, the lowest wins.
 #pragma once
 #include "engine/render/renderer.h"
 #include "src/effects/material/material_animation_clip.h"
@@ -11,8 +11,7 @@ class MaterialAnimation : public tessel::Component {
 public:
     static constexpr int kLayers = 10;
     using Clips = tessel::SharedList<tessel::Ref<MaterialAnimationClip>>;
-    struct MaterialUnit; // these in material_clip_state.h
-    class MaterialState;
+    class MaterialState; // these two in material_clip_state.h
     class ClipState;
     class ClipPlayer; // in material_clip_player.h
 
@@ -56,20 +55,24 @@ protected:
 
 private:
     friend void DescribeMaterialAnimation();
+    struct MaterialUnit {                       // one slot of a renderer
+        tessel::Ref<tessel::Material> material; // the renderer's own
+        int materialIndex = 0;
+        std::string shaderName; // of the material's own shader, when the renderers were collected
+        tessel::Ref<tessel::Renderer> render;
+    };
     ClipPlayer* Layer(int layer) const; // none outside 0…9, and before the component was created
     MaterialAnimationClip* GetClip(const std::string& assetName) const;
     bool PlayInternal(const std::string& clipName, int layer);
-    void UndoAllAndStop(const ClipPlayer& stopped);
     void BuildInternalState();
     std::shared_ptr<ClipState> GetClipState(const std::string& clipName);
-    void ResetProperyBlock();
 
     tessel::Ref<MaterialAnimationClip> m_Clip;
     Clips m_AllClips;
     bool m_HaveAddOrRemoveClip = false;
-    // Shared with the layers, which play on across a rebuild.
-    std::vector<std::shared_ptr<MaterialUnit>> m_MaterialUnits;
-    std::vector<std::shared_ptr<ClipState>> m_ClipStates;   // of the clips that were played since the last build
+    std::vector<MaterialUnit> m_MaterialUnits;
+    // Of the clips that were played since the last build; the layers play on across a build.
+    std::vector<std::shared_ptr<ClipState>> m_ClipStates;
     std::vector<std::shared_ptr<ClipPlayer>> m_ClipPlayers; // scripts may hold them
 };
 

@@ -25,71 +25,52 @@ std::optional<tessel::ShaderValue> BlockValue(const Clip::PropertyBlock& block, 
 
 } // namespace
 
-void MaterialAnimation::MaterialUnit::ApplyPropertyBlock() const
+void MaterialAnimation::MaterialState::Show(int propertyID, const MaterialWishes::Value& value)
 {
-    if (render && materialIndex < std::ssize(render->GetSharedMaterials())) // it may have been given fewer since
-        render->SetProperties(propertyBlock, materialIndex);
+    if (!unit.render || unit.materialIndex >= std::ssize(unit.render->GetSharedMaterials())) // it may have fewer now
+        return;
+    if (tessel::Wish& lent = shownValues[propertyID]; !lent)
+        lent = MaterialWishes::Borrow(*unit.render, unit.materialIndex, propertyID);
+    unit.render->SetProperty(propertyID, value, unit.materialIndex);
 }
 
-MaterialAnimation::MaterialState::MaterialState(std::shared_ptr<MaterialUnit> driven,
-                                                const Clip::MaterialAnimationData& data)
-    : unit(std::move(driven))
+void MaterialAnimation::MaterialState::SetState(int propertyID, float value)
 {
-    for (const Clip::PropertyBlock& block : data.propertyBlocks)
-        if (block.blockType == Clip::BlockType::RenderControl && unit->material->Has(block.propertyID()))
-            renderStates.push_back({block.propertyID(), unit->material->Get(block.propertyID()).To<float>()});
-}
-
-void MaterialAnimation::MaterialState::SetState(int propertyID, float value) const
-{
-    if (unit->render && unit->material && unit->material->Has(propertyID))
-        unit->material->Set(propertyID, value);
+    if (unit.render && unit.material && unit.material->Has(propertyID))
+        MaterialWishes::Property(*unit.material, propertyID)
+            .Renew(renderStates[propertyID], tessel::ShaderValue(value));
 }
 
 void MaterialAnimation::MaterialState::ChangeShader(tessel::Shader* shader)
 {
-    if (!unit->material || !shader || shader == unit->material->GetShader())
-        return;
-    if (unit->swappedShader != unit->material->GetShader())
-        unit->originalShader = unit->material->GetShader();
-    unit->material->SetShader(shader);
-    unit->swappedShader = shader;
-    changedShader = true;
+    if (unit.material && shader)
+        MaterialWishes::Shader(*unit.material).Renew(changedShader, shader);
 }
 
 void MaterialAnimation::MaterialState::EnableKeyworkds(const std::string& keyword)
 {
-    if (unit->material && !unit->material->HasKeyword(keyword)) {
-        unit->material->SetKeyword(keyword, true);
-        keywords.push_back(keyword);
-    }
+    if (unit.material)
+        keywords.push_back(MaterialWishes::Keyword(*unit.material, keyword).Want(true));
 }
 
 void MaterialAnimation::MaterialState::ResetState()
 {
-    tessel::Material* material = unit->material.Get();
-    if (!material)
-        return;
-    if (std::exchange(changedShader, false) && std::exchange(unit->swappedShader, nullptr) == material->GetShader() &&
-        unit->originalShader)
-        material->SetShader(unit->originalShader.Get());
-    for (const std::string& keyword : std::exchange(keywords, {}))
-        material->SetKeyword(keyword, false);
-    for (const RenderState& state : renderStates)
-        material->Set(state.propertyID, state.value);
+    shownValues.clear();
+    renderStates.clear();
+    changedShader.reset();
+    keywords.clear();
 }
 
-MaterialAnimation::ClipState::ClipState(Clip& source, const std::vector<std::shared_ptr<MaterialUnit>>& units)
-    : m_Clip(&source)
+MaterialAnimation::ClipState::ClipState(Clip& source, const std::vector<MaterialUnit>& units) : m_Clip(&source)
 {
     for (const Clip::SharedData& data : source.animationData()) {
         FrameUnit& frame = m_FrameUnits.emplace_back(FrameUnit{data, {}, {}});
         for (const Clip::Event& event : data->eventList)
             frame.runEvents.push_back({event});
-        for (const auto& unit : units)
-            if (unit->render && unit->material && unit->material->GetShader() &&
-                (data->shaderName == "All" || data->shaderName == unit->shaderName))
-                frame.materialStates.emplace_back(unit, *data);
+        for (const MaterialUnit& unit : units)
+            if (unit.render && unit.material && unit.material->GetShader() &&
+                (data->shaderName == "All" || data->shaderName == unit.shaderName))
+                frame.materialStates.emplace_back(unit);
     }
 }
 
@@ -121,24 +102,18 @@ bool MaterialAnimation::ClipState::FrameUnit::Fire(const Clip::Event& event)
 
 void MaterialAnimation::ClipState::FrameUnit::WriteBlocks(float time)
 {
-    bool written = false;
     for (const Clip::PropertyBlock& block : animationData->propertyBlocks) {
         if (block.propertyName.empty())
             continue;
         if (block.blockType == Clip::BlockType::RenderControl) {
             const float value = block.GetFloatValue(time);
-            for (const MaterialState& state : materialStates)
+            for (MaterialState& state : materialStates)
                 state.SetState(block.propertyID(), value);
         } else if (const auto value = BlockValue(block, time)) {
-            const tessel::PropertyName name = block.propertyID();
-            for (const MaterialState& state : materialStates)
-                state.Unit().propertyBlock.Set(name, *value);
-            written = true;
+            for (MaterialState& state : materialStates)
+                state.Show(block.propertyID(), value);
         }
     }
-    if (written) // once for all values: nobody can look in between
-        for (const MaterialState& state : materialStates)
-            state.Unit().ApplyPropertyBlock();
 }
 
 void MaterialAnimation::ClipState::Reset()

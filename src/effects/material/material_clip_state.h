@@ -1,47 +1,29 @@
-// One material clip bound to the materials of one object: what it writes at a moment, and what it has to undo.
+// One material clip bound to the materials of one object: what it wants of them at a moment.
 #pragma once
 #include "src/effects/material/material_animation.h"
+#include "src/effects/material/material_wishes.h"
 
-// One material slot of a renderer. All layers write into its one block.
-struct MaterialAnimation::MaterialUnit {
-    void ApplyPropertyBlock() const;
-
-    tessel::PropertyBlock propertyBlock;
-    tessel::Ref<tessel::Material> material; // the renderer's own
-    int materialIndex = 0;
-    std::string shaderName; // when the renderers were collected
-    tessel::Ref<tessel::Renderer> render;
-    // The shader that a clip has put on the material, and the one that was there before any clip. Others change shaders
-    // too (the looks of an actor), so this is noted at each swap.
-    tessel::Ref<tessel::Shader> swappedShader = nullptr, originalShader = nullptr;
-};
-
-// What one data record of a clip has done to one unit's material.
+// What one data record of a clip does to one slot.
 class MaterialAnimation::MaterialState {
 public:
-    MaterialState(std::shared_ptr<MaterialUnit> driven, const MaterialAnimationClip::MaterialAnimationData& data);
+    explicit MaterialState(MaterialUnit driven) : unit(std::move(driven)) {}
 
-    MaterialUnit& Unit() const { return *unit; }
-    void SetState(int propertyID, float value) const; // only a property that the material has
+    void Show(int propertyID, const MaterialWishes::Value& value); // in the slot's property block
+    void SetState(int propertyID, float value);                    // in the material, if that has the property
     void ChangeShader(tessel::Shader* shader);
     void EnableKeyworkds(const std::string& keyword);
     void ResetState();
 
 private:
-    struct RenderState {
-        int propertyID;
-        float value;
-    };
-
-    std::shared_ptr<MaterialUnit> unit;
-    bool changedShader = false;
-    std::vector<std::string> keywords; // those that were off before
-    std::vector<RenderState> renderStates;
+    MaterialUnit unit;
+    std::map<int, tessel::Wish> shownValues, renderStates; // by the id of the property
+    tessel::Wish changedShader;
+    std::vector<tessel::Wish> keywords;
 };
 
 class MaterialAnimation::ClipState {
 public:
-    ClipState(MaterialAnimationClip& source, const std::vector<std::shared_ptr<MaterialUnit>>& units);
+    ClipState(MaterialAnimationClip& source, const std::vector<MaterialUnit>& units);
 
     MaterialAnimationClip* clip() const { return m_Clip.Get(); }
     bool Valid() const { return m_Clip && !m_FrameUnits.empty(); }
