@@ -34,4 +34,6 @@ struct CameraWishes {
     // CameraWishes::Layers[camera].Want({.m_Off = bits}): without these layers in its picture.
     inline static tessel::WishesOf<tessel::Camera, int, tessel::Bits<int>> Layers{&tessel::Camera::GetCullingMask,
                                                                                   &tessel::Camera::SetCullingMask};
+    inline static tessel::WishesOf<tessel::Camera, tessel::ClearFlags> Clear{&tessel::Camera::GetClear,
+                                                                             &tessel::Camera::SetClear};
 };

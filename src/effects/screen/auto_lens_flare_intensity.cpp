@@ -2,6 +2,7 @@
 
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_object.h"
+#include "src/effects/material/material_wishes.h"
 #include "src/render/postfx/graphics_utils.h"
 #include "src/render/shaders/graphic_utli.h"
 
@@ -26,9 +27,8 @@ void AutoLensFlareIntensity::OnEnable()
     commandBuffer.SetGlobalTexture(kIntensity, rt.Get());
 
     const Renderer* renderer = GetOwner()->Get<Renderer>();
-    m_FlareMaterial = renderer ? renderer->GetSharedMaterial() : nullptr;
-    if (m_FlareMaterial)
-        m_FlareMaterial->SetKeyword(kKeyword, true);
+    if (Material* flare = renderer ? renderer->GetSharedMaterial() : nullptr) // which other flares may share
+        m_FlareReadsIt = MaterialWishes::Keyword(*flare, kKeyword).Want(true);
     TryAddCommandBuffer();
 }
 
@@ -56,8 +56,7 @@ void AutoLensFlareIntensity::OnDisable()
     commandBuffer.Detach();
     commandBuffer.Clear();
     rt.GiveBack();
-    if (Material* flare = std::exchange(m_FlareMaterial, nullptr).Get())
-        flare->SetKeyword(kKeyword, false);
+    m_FlareReadsIt.reset();
     DestroyNow(material.Get());
 }
 

@@ -1,6 +1,7 @@
 // Stands beside a flare's renderer. After the main camera's opaque geometry a tiny pass measures how much of the sun is
 // seen, and the flare's material is told to read that.
 #pragma once
+#include "engine/core/wishes.h"
 #include "engine/render/material.h"
 #include "engine/render/pooled_texture.h"
 #include "src/effects/command_buffer_utility.h"
@@ -13,14 +14,15 @@ public:
 
     void OnEnable() override;
     void OnFrame() override;
-    void OnDisable() override; // switches the keyword off for every flare that shares the material
+    void OnDisable() override;
 
 private:
     void SetParameter();
     void TryAddCommandBuffer();
 
     CameraCommands commandBuffer{"AutoLensFlareIntensity"};
-    tessel::Ref<tessel::Material> material, m_FlareMaterial;
+    tessel::Ref<tessel::Material> material;
+    tessel::Wish m_FlareReadsIt;
     tessel::PooledTexture rt; // for as long as this is enabled
 };
 

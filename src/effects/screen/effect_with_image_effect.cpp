@@ -7,55 +7,41 @@ using namespace tessel;
 
 namespace {
 
-// Effects overlap: the first to switch a stack off saves its state, and the last to end restores it.
-struct Hold {
-    int m_Holders = 0;
-    bool m_MainProcessingState = false;
-};
-std::map<int32_t, Hold> s_Holds; // by the stack's id
+Ref<PostProcessingProfile> ProfileOn(const Camera& camera)
+{
+    const auto* stack = camera.GetOwner()->Get<PostProcessing>();
+    return stack ? stack->profile : nullptr;
+}
+
+void SetProfileOn(Camera& camera, const Ref<PostProcessingProfile>& profile)
+{
+    auto* stack = camera.GetOwner()->Get<PostProcessing>();
+    if (!profile)
+        return DestroyNow(stack); // at once: an effect that begins in this frame must not find it there
+    if (!stack)
+        stack = camera.GetOwner()->Add<PostProcessing>();
+    stack->profile = profile;
+}
+
+WishesOf<Camera, Ref<PostProcessingProfile>> s_Profiles(ProfileOn, SetProfileOn); // of cameras without their own stack
+WishesOf<PostProcessing, bool> s_Stacks(&PostProcessing::GetEnabled, &PostProcessing::SetEnabled);
 
 } // namespace
 
 void EffectWithImageEffect::OnEnable()
 {
-    if (imageCamera && profile && !imageCamera->GetOwner()->Get<PostProcessing>()) {
-        m_Processing = imageCamera->GetOwner()->Add<PostProcessing>();
-        m_Processing->profile = profile;
-    }
-    if (disableMainProcesing)
-        HoldMainProcessing();
+    if (imageCamera && profile && (!imageCamera->GetOwner()->Get<PostProcessing>() || s_Profiles[*imageCamera].Any()))
+        m_Processing = s_Profiles[*imageCamera].Want(profile);
+    const Camera* main = disableMainProcesing ? Camera::Main() : nullptr;
+    if (auto* stack = main ? main->GetOwner()->Get<PostProcessing>() : nullptr)
+        m_MainProcesing = s_Stacks[*stack].Want(false);
     if (m_BlurComponent)
         m_BlurComponent->blurCamera = imageCamera;
 }
 
 void EffectWithImageEffect::OnDisable()
 {
-    DestroyNow(m_Processing.Get()); // at once: an effect that begins in this frame must not find it there
-    ReleaseMainProcessing();
-}
-
-void EffectWithImageEffect::HoldMainProcessing()
-{
-    const Camera* main = Camera::Main();
-    m_MainProcesing = main ? main->GetOwner()->Get<PostProcessing>() : nullptr;
-    if (!m_MainProcesing)
-        return;
-    Hold& hold = s_Holds[m_MainProcesing.Id()];
-    if (hold.m_Holders++ == 0)
-        hold.m_MainProcessingState = m_MainProcesing->GetEnabled();
-    m_MainProcesing->SetEnabled(false);
-}
-
-void EffectWithImageEffect::ReleaseMainProcessing()
-{
-    const Ref<PostProcessing> held = std::exchange(m_MainProcesing, nullptr);
-    const auto hold = s_Holds.find(held.Id());
-    if (hold == s_Holds.end() || --hold->second.m_Holders > 0)
-        return;
-    const bool wasEnabled = hold->second.m_MainProcessingState;
-    s_Holds.erase(hold);
-    if (held)
-        held->SetEnabled(wasEnabled);
+    m_Processing = m_MainProcesing = {};
 }
 
 void DescribeEffectWithImageEffect()

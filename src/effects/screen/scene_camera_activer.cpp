@@ -1,5 +1,6 @@
 #include "src/effects/screen/scene_camera_activer.h"
 
+#include "engine/assets/passing_assets.h"
 #include "engine/render/camera.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_object.h"
@@ -14,16 +15,7 @@ namespace {
 
 constexpr int kMaskQueue = 1950; // just before the opaque geometry, which its depth then cuts off below the ground
 
-// Of all instances together: the last to end need not be the first that began.
-struct SceneSplit {
-    Ref<Camera> m_MainCamera;
-    Ref<SceneObject> m_SceneCamera;
-    Ref<Material> m_QuadMaterial;
-    Wish m_MainCameraLayers; // without "Scene"
-};
-SceneSplit s_Split;
-
-Material* AddMaskQuad(Transform* parent) // its material, if it has got one of its own
+void AddMaskQuad(Transform* parent)
 {
     SceneObject* quad = MakePrimitive(Mesh::Quad());
     quad->SetName("_TransparentZWriteQuad_");
@@ -35,45 +27,56 @@ Material* AddMaskQuad(Transform* parent) // its material, if it has got one of i
 
     Shader* shader = GraphicUtli::Find("K4V/FX/Other/LotteryMask");
     if (!shader)
-        return nullptr;
-    auto* material = new Material(shader);
+        return;
+    auto* material = PassingAssets::Add(new Material(shader));
     material->Set("_Color", Color{1, 1, 1, 0.01f});
     material->SetRenderQueue(kMaskQueue);
     quad->Get<Renderer>()->SetSharedMaterial(material);
-    return material;
 }
+
+bool HasSceneCamera(const Camera& main)
+{
+    return main.GetTransform()->Find(SceneCameraActiver::kSceneCameraName);
+}
+
+void SetSceneCamera(Camera& main, bool wanted)
+{
+    const Transform* there = main.GetTransform()->Find(SceneCameraActiver::kSceneCameraName);
+    if (there && !wanted)
+        DestroyNow(there->GetOwner()); // with the quad
+    if (there || !wanted)
+        return;
+    auto* object = new SceneObject(SceneCameraActiver::kSceneCameraName);
+    object->GetTransform()->SetParent(main.GetTransform(), false);
+    Camera* scene = object->Add<Camera>();
+    CopyCameraSettings(main, *scene);
+    scene->SetCullingMask(LayerMask("Scene"));
+    scene->SetDepth(main.GetDepth() - 5);
+    AddMaskQuad(object->GetTransform());
+}
+
+WishesOf<Camera, bool> s_SceneCameras(HasSceneCamera, SetSceneCamera);
 
 } // namespace
 
 void SceneCameraActiver::OnEnable()
 {
+    ++ActiveCount;
     Camera* main = Camera::Main();
-    if (++ActiveCount != 1 || !main)
+    if (!main)
         return;
     const int layerBit = LayerMask("Scene");
     if (layerBit == 0)
         return LogWrapper::LogError("[SceneCameraActiver] there is no layer \"Scene\": the main camera stays as it is");
-
-    auto* object = new SceneObject(kSceneCameraName);
-    object->GetTransform()->SetParent(main->GetTransform(), false);
-    Camera* scene = object->Add<Camera>();
-    CopyCameraSettings(*main, *scene);
-    scene->SetCullingMask(layerBit);
-    scene->SetDepth(main->GetDepth() - 5);
-    main->SetClear(ClearFlags::DepthOnly);
-    s_Split = {main, object, AddMaskQuad(object->GetTransform()),
-               CameraWishes::Layers[*main].Want({.m_Off = layerBit})};
+    m_SceneCamera = s_SceneCameras[*main].Want(true); // before the next: it clears as the main camera did
+    m_MainCameraClear = CameraWishes::Clear[*main].Want(ClearFlags::DepthOnly);
+    m_MainCameraLayers = CameraWishes::Layers[*main].Want({.m_Off = layerBit});
 }
 
 void SceneCameraActiver::OnDisable()
 {
-    if (--ActiveCount != 0)
-        return;
-    const SceneSplit split = std::exchange(s_Split, {});
-    if (Camera* main = split.m_MainCamera.Get())
-        main->SetClear(ClearFlags::Skybox);
-    DestroyNow(split.m_SceneCamera.Get()); // with the quad
-    DestroyNow(split.m_QuadMaterial.Get());
+    --ActiveCount;
+    m_SceneCamera = m_MainCameraClear = m_MainCameraLayers = {};
 }
 
 void DescribeSceneCameraActiver()

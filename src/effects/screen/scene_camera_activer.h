@@ -1,6 +1,7 @@
 // While at least one of these is enabled, the layer "Scene" is drawn by a camera of its own, a child of the main camera
 // that draws before it. Effects on that camera leave the actors alone.
 #pragma once
+#include "engine/core/wishes.h"
 #include "engine/scene/component.h"
 
 class SceneCameraActiver : public tessel::Component {
@@ -8,8 +9,11 @@ public:
     static constexpr const char* kSceneCameraName = "_SceneCamera_";
     inline static int ActiveCount = 0;
 
-    void OnEnable() override;  // the first one splits the main camera, if there is one then
-    void OnDisable() override; // the last one joins it again; it then clears with the skybox
+    void OnEnable() override; // splits the main camera, if there is one then
+    void OnDisable() override;
+
+private:
+    tessel::Wish m_SceneCamera, m_MainCameraLayers, m_MainCameraClear;
 };
 
 void DescribeSceneCameraActiver();

@@ -7,8 +7,30 @@
 using namespace tessel;
 
 namespace {
+
 constexpr const char* kStagePathKeyword = "K4V_STAGEPATHEFFECT";
+Wishes<bool> s_StagePath([] { return Shader::HasKeyword(kStagePathKeyword); },
+                         [](bool on) { Shader::SetKeyword(kStagePathKeyword, on); });
+
+Ref<Material> ScanOn(const SceneObject& camera)
+{
+    const auto* image = camera.Get<SceneScanImage>();
+    return image ? image->mat : nullptr;
 }
+
+void SetScanOn(SceneObject& camera, const Ref<Material>& mat)
+{
+    auto* image = camera.Get<SceneScanImage>();
+    if (!mat)
+        return DestroyNow(image); // at once: a scan that begins in this frame must not take over one that is doomed
+    if (!image)
+        image = camera.Add<SceneScanImage>();
+    image->mat = mat;
+}
+
+WishesOf<SceneObject, Ref<Material>> s_Scans(ScanOn, SetScanOn);
+
+} // namespace
 
 Color HDRColor::color() const
 {
@@ -23,7 +45,7 @@ void SceneScanEfectComponent::OnCreate()
 
 void SceneScanEfectComponent::OnEnable()
 {
-    Shader::SetKeyword(kStagePathKeyword, true);
+    m_Line = s_StagePath.Want(true);
 }
 
 void SceneScanEfectComponent::OnLateFrame()
@@ -34,7 +56,7 @@ void SceneScanEfectComponent::OnLateFrame()
 
 void SceneScanEfectComponent::OnDisable()
 {
-    Shader::SetKeyword(kStagePathKeyword, false);
+    m_Line.reset();
 }
 
 void SceneScanImage::OnImage(RenderTexture* source, RenderTexture* destination)
@@ -48,12 +70,8 @@ void SceneScanEfectImageComponent::OnEnable()
 {
     const Camera* main = m_ScanMat ? Camera::Main() : nullptr;
     const Transform* scene = main ? main->GetTransform()->Find(SceneCameraActiver::kSceneCameraName) : nullptr;
-    if (!scene)
-        return;
-    m_ScanImage = scene->GetOwner()->Get<SceneScanImage>();
-    if (!m_ScanImage)
-        m_ScanImage = scene->GetOwner()->Add<SceneScanImage>();
-    m_ScanImage->mat = m_ScanMat;
+    if (scene)
+        m_ScanImage = s_Scans[*scene->GetOwner()].Want(m_ScanMat);
 }
 
 void SceneScanEfectImageComponent::OnLateFrame()
@@ -72,7 +90,7 @@ void SceneScanEfectImageComponent::OnLateFrame()
 
 void SceneScanEfectImageComponent::OnDisable()
 {
-    DestroyNow(m_ScanImage.Get()); // at once: a scan that begins in this frame must not take over one that is doomed
+    m_ScanImage.reset();
 }
 
 void DescribeSceneScan()

@@ -1,5 +1,6 @@
 // Scans over the stage: a line that the scene's own shaders draw, and an effect on the image of the scene camera.
 #pragma once
+#include "engine/core/wishes.h"
 #include "engine/render/camera.h"
 #include "engine/render/material.h"
 
@@ -20,6 +21,9 @@ public:
     void OnEnable() override;
     void OnLateFrame() override;
     void OnDisable() override; // the two globals keep their values
+
+private:
+    tessel::Wish m_Line;
 };
 
 // Draws its camera's image through a material, at half the size.
@@ -30,7 +34,8 @@ public:
     tessel::Ref<tessel::Material> mat;
 };
 
-// Puts a SceneScanImage on the camera that a SceneCameraActiver has made before, and feeds its material.
+// Puts a SceneScanImage on the camera that a SceneCameraActiver has made before, and feeds its material. Of several the
+// newest is drawn.
 class SceneScanEfectImageComponent : public tessel::Component {
 public:
     tessel::Ref<tessel::Material> m_ScanMat;
@@ -43,7 +48,7 @@ public:
     void OnDisable() override;
 
 private:
-    tessel::Ref<SceneScanImage> m_ScanImage;
+    tessel::Wish m_ScanImage;
 };
 
 void DescribeSceneScan();

@@ -24,6 +24,8 @@ const std::pair<const char*, const char*> kScreenFiles[] = {
     {"image.prefab", R"({ "components": [ { "type": "EffectWithImageEffect", "profile": { "asset": "look.asset" },
         "imageCamera": { "ref": "Lens", "type": "Camera" }, "disableMainProcesing": true } ],
         "children": [ { "name": "Lens", "components": [ { "type": "Camera" } ] } ] })"},
+    {"shared.prefab",
+     R"({ "components": [ { "type": "EffectWithImageEffect", "profile": { "asset": "look.asset" } } ] })"},
     {"focus.prefab", R"({ "components": [ { "type": "Camera", "Depth": 5 },
         { "type": "FocusCameraEffect", "mBackgroundMaterial": { "asset": "dark.mat" } } ] })"},
     {"split.prefab", R"({ "components": [ { "type": "SceneCameraActiver" } ] })"},
@@ -40,6 +42,9 @@ const std::pair<const char*, const char*> kScreenFiles[] = {
     {"rays.asset", R"({ "type": "VolumeProfile", "Effects": [ { "type": "Tyndall",
         "intensity": { "Value": 2, "Override": true }, "samples": { "Value": 3, "Override": true },
         "blurOnlyMode": { "Value": false, "Override": true } } ] })"},
+    {"plain_rays.asset", R"({ "type": "VolumeProfile", "Effects": [ { "type": "Tyndall",
+        "color": { "Override": true }, "radius": { "Override": true }, "center": { "Override": true },
+        "intensity": { "Override": true }, "samples": { "Override": true } } ] })"},
     {"rise.asset", R"({ "type": "TyndallControlAsset", "blurOnlyMode": true, "noiseWeight": 0.5, "center": [0, 0] })"},
     {"fall.asset", R"({ "type": "TyndallControlAsset", "samples": 5, "intensity": 0, "threshold": 1, "range": 2,
                         "radius": [1, 1, 1], "color": [1, 0, 0, 1] })"},
@@ -267,6 +272,68 @@ TEST_F(ScreenEffects, TheSceneCameraScansTheSceneAloneUntilTheLastActiverEnds)
     DestroyNow(second);
     EXPECT_EQ(m_Main->GetCullingMask(), -1);
     EXPECT_EQ(m_Main->GetTransform()->ChildCount(), 0);
+}
+
+TEST_F(ScreenEffects, OfTwoTheFirstEndLeavesTheOtherItsEffect)
+{
+    m_Main->SetClear(ClearFlags::SolidColor);
+    struct Pair {
+        const char* name;
+        std::function<bool()> works;
+    };
+    const auto blitsOn = [](const char* camera) {
+        const RenderRecords blits = Blits();
+        return std::ranges::any_of(blits, [&](const RenderRecord& blit) { return blit.m_Camera == camera; });
+    };
+    const Pair pairs[] = {
+        {"scan", [&] { return Shader::HasKeyword("K4V_STAGEPATHEFFECT") && blitsOn("_SceneCamera_"); }},
+        {"shared", [&] { return blitsOn("Lens"); }},
+        {"flare", [flare = Load<Material>("dark.mat", LoadType::Mat)] {
+             return flare->HasKeyword("_AUTO_LENS_FLARE_INTENSITY");
+         }}};
+    m_Lua->SetGlobal("lens", (new SceneObject("Lens"))->Add<Camera>());
+    const auto show = [&](const std::string& name) {
+        SceneObject* object = Show(name);
+        if (name == "shared")
+            Run("local effect = shared:Get('EffectWithImageEffect') effect.Enabled = false effect.imageCamera = lens "
+                "effect.Enabled = true");
+        return object;
+    };
+    for (const Pair& pair : pairs)
+        for (const bool isFirst : {true, false}) {
+            SceneObject *first = show(pair.name), *second = show(pair.name);
+            DestroyNow(isFirst ? first : second);
+            EXPECT_TRUE(pair.works()) << pair.name;
+            DestroyNow(isFirst ? second : first);
+            EXPECT_FALSE(pair.works()) << pair.name;
+            EXPECT_EQ(m_Main->GetClear(), ClearFlags::SolidColor);
+        }
+}
+
+TEST_F(ScreenEffects, AClonedCameraIsAWholeOne)
+{
+    Show("scan");
+    Camera* copy = Clone(*m_Main->GetOwner())->Get<Camera>();
+    EXPECT_EQ(copy->GetCullingMask(), -1);
+    EXPECT_EQ(copy->GetClear(), ClearFlags::Skybox);
+    EXPECT_EQ(copy->GetTransform()->ChildCount(), 0);
+    EXPECT_EQ(m_Main->GetTransform()->ChildCount(), 1);
+
+    SceneObject* effect = Clone(*Show("image"));
+    effect->SetActive(false);
+    EXPECT_FALSE(At(effect, "Lens")->Get<PostProcessing>());
+}
+
+TEST_F(ScreenEffects, ASettingOfLightShaftsThatIsOnlySwitchedOnHasItsDefault)
+{
+    const Tyndall& plain = *new Tyndall;
+    const Tyndall& rays = *Load<VolumeProfile>("plain_rays.asset")->Get<Tyndall>();
+    EXPECT_TRUE(rays.color->m_Override && rays.radius->m_Override && rays.intensity->m_Override);
+    EXPECT_EQ(rays.color->m_Value, plain.color->m_Value);
+    EXPECT_EQ(rays.radius->m_Value, plain.radius->m_Value);
+    EXPECT_EQ(rays.center->m_Value, plain.center->m_Value);
+    EXPECT_EQ(rays.intensity->m_Value, plain.intensity->m_Value);
+    EXPECT_EQ(rays.samples->m_Value, plain.samples->m_Value);
 }
 
 TEST_F(ScreenEffects, ASecondScanOrLightRangeOnAnObjectIsRefused)
