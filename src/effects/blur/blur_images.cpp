@@ -5,6 +5,12 @@
 
 using namespace tessel;
 
+namespace {
+WishesOf<RawImage, Ref<Texture>> s_Pictures(&RawImage::GetTexture, [](RawImage& image, const Ref<Texture>& picture) {
+    image.SetTexture(picture.Get());
+});
+}
+
 void BlurBackgroudImage::OnEnable()
 {
     Canvas* canvas = m_RawImage ? m_RawImage->GetCanvas() : nullptr;
@@ -56,36 +62,35 @@ void BlurBackgroudImage::OnDisable()
 
 void BlurImage::OnEnable()
 {
-    auto* image = GetOwner()->Get<RawImage>();
-    if (!image || BlurTimes <= 0)
-        return;
-    m_MainTexture = m_Texture = image->GetTexture();
-    if (!m_MainTexture && image->GetMaterial())
-        m_MainTexture = image->GetMaterial()->GetMainTexture();
-    m_RawImage = m_MainTexture ? image : nullptr;
+    m_RawImage = BlurTimes > 0 ? GetOwner()->Get<RawImage>() : nullptr;
     BlurTexture();
 }
 
 void BlurImage::BlurTexture()
 {
-    if (!m_MainTexture || !m_RawImage)
+    m_Shown.reset();
+    if (!m_RawImage)
+        return;
+    auto pictures = s_Pictures[*m_RawImage];
+    Ref<Texture> own = pictures.Original(); // without any: that of its material is what it shows
+    if (!own && m_RawImage->GetMaterial())
+        own = m_RawImage->GetMaterial()->GetMainTexture();
+    if (!own)
         return m_BlurTexture.Drop();
-    TextureDescription description = BlurSteps::Size(m_MainTexture->GetWidth(), m_MainTexture->GetHeight(), DownSample);
+    TextureDescription description = BlurSteps::Size(own->GetWidth(), own->GetHeight(), DownSample);
     description.m_Format = RenderTextureFormat::Rgba32;
     m_BlurTexture.Ensure(description, "BlurTexture")->Discard();
     RenderTexture* active = RenderTexture::GetActive();
-    RenderTexture::Blit(m_MainTexture.Get(), m_BlurTexture.Get());
+    RenderTexture::Blit(own.Get(), m_BlurTexture.Get());
     RenderTexture::SetActive(active);
     BlurSteps::Run(*m_BlurTexture, NeedMaterial(m_BlurMat, "Hidden/K4V/UI/ImageBlur"), BlurTimes, BlurSpread);
-    m_RawImage->SetTexture(m_BlurTexture.Get());
+    m_Shown = pictures.Want(m_BlurTexture.Get());
 }
 
 void BlurImage::OnDisable()
 {
-    if (m_RawImage)
-        m_RawImage->SetTexture(m_Texture.Get());
+    m_Shown.reset();
     m_RawImage = nullptr;
-    m_MainTexture = m_Texture = nullptr;
     m_BlurTexture.Drop();
     DestroyAndForget(m_BlurMat);
 }

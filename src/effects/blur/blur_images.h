@@ -1,5 +1,6 @@
 // Blurs that sit on a raw image.
 #pragma once
+#include "engine/core/wishes.h"
 #include "engine/render/kept_texture.h"
 #include "engine/ui/image.h"
 #include "src/effects/command_buffer_utility.h"
@@ -37,9 +38,8 @@ public:
     void OnDisable() override;
 
 private:
-    tessel::Ref<tessel::RawImage> m_RawImage;   // none while nothing is blurred
-    tessel::Ref<tessel::Texture> m_Texture;     // the raw image's own
-    tessel::Ref<tessel::Texture> m_MainTexture; // the one that it showed: its own, or its material's
+    tessel::Ref<tessel::RawImage> m_RawImage; // none while it is disabled
+    tessel::Wish m_Shown;
     tessel::KeptTexture m_BlurTexture;
     tessel::Ref<tessel::Material> m_BlurMat;
 };

@@ -65,7 +65,7 @@ protected:
                 { "type": "BlurImage", "BlurSpread": 2 }] })"},
             {"panel.prefab",
              R"({ "components": [{ "type": "BlurAlphaController" }, { "type": "MaskAlphaController" }] })"}};
-        AddPictures(files, {"scope"});
+        AddPictures(files, {"scope", "other"});
         PackWithShaders(files);
         m_Lua->SetGlobal("main", m_Camera);
     }
@@ -232,6 +232,33 @@ TEST_F(BlurTest, ACameraIsBlurredUnderItsScope)
     EXPECT_THAT(Blits(DrawFrame()), ElementsAre("CameraImage>Screen 1920x1080"));
 }
 
+TEST_F(BlurTest, ACameraBlurThatIsAddedAnewWorksWithItsOwnScope)
+{
+    g_UiCoreAbove.m_AddCameraBlur = CameraBlur::AddTo;
+    DrawWith("UIHelper.AddCameraBlur(main, 'scope', 0, 1, 1, 5)");
+    for (const char* script : {"UIHelper.AddCameraBlur(main, 'other', 0, 1, 1, 5)",
+                               "UIHelper.RemoveCameraBlur(main) UIHelper.AddCameraBlur(main, 'scope', 0, 1, 1, 5)"}) {
+        DrawWith(script);
+        const RenderRecords blits = Only(RenderCommand::Blit, DrawFrame());
+        ASSERT_EQ(blits.size(), 4u) << script;
+        EXPECT_THAT(script, HasSubstr("'" + NameOf(blits.back().m_Values.Get("_ScopeTexture")) + "'"));
+    }
+}
+
+TEST_F(BlurTest, AStillThatIsHiddenAtOnceIsTakenWhenItIsShown)
+{
+    Show("still");
+    Run("h = still:Get('K4VUIBlurHelper') h.OwnerCamera = main");
+    for (const char* script : {"h:RefreshBlurTexture() still.Active = false", "h:RefreshBlurTexture()"}) {
+        EXPECT_THAT(OfList("Capture", DrawWith(script)), IsEmpty()) << script;
+        EXPECT_THAT(OfList("Capture", DrawFrame()), IsEmpty()) << script;
+        EXPECT_EQ(OfList("Capture", DrawWith("still.Active = true")).size(), 5u) << script;
+        EXPECT_THAT(OfList("Capture", DrawFrame()), IsEmpty()) << script;
+        EXPECT_THAT(OfList("Capture", DrawWith("still.Active = false still.Active = true")), IsEmpty()) << script;
+        Run("still.Active = false");
+    }
+}
+
 TEST_F(BlurTest, ALiveBlurFollowsItsFields)
 {
     Show("live");
@@ -285,6 +312,15 @@ TEST_F(BlurTest, AnImageIsBlurredOnceAndGetsItsPictureBack)
     }
     Run("b.Enabled = false b.BlurTimes = 0 b.Enabled = true b.Enabled = false");
     EXPECT_EQ(NameOf(image->GetTexture()), "wide");
+
+    Run("b.BlurTimes = 1 b.Enabled = true second = soft:Add('BlurImage')");
+    SceneObject* copy = Clone(*image->GetOwner());
+    Run("b.Enabled = false");
+    EXPECT_EQ(NameOf(image->GetTexture()), "BlurTexture");
+    Run("second.Enabled = false");
+    EXPECT_EQ(NameOf(image->GetTexture()), "wide");
+    copy->SetActive(false);
+    EXPECT_EQ(NameOf(copy->Get<RawImage>()->GetTexture()), "wide");
 }
 
 } // namespace

@@ -15,7 +15,8 @@ ACameraBlur* CameraBlur::AddTo(SceneObject& camera)
 
 Texture* CameraBlur::ScopeTexture()
 {
-    if (!m_Scope.GetTexture() && !m_Scope.Load(scopeTextureName))
+    const bool isNew = std::exchange(m_ScopeName, scopeTextureName) != scopeTextureName;
+    if ((isNew || !m_Scope.GetTexture()) && !m_Scope.Load(scopeTextureName))
         Log::Error("### [Error] 找不到纹理[" + scopeTextureName + "]");
     return m_Scope.GetTexture();
 }

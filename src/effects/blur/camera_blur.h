@@ -7,7 +7,7 @@ class CameraBlur : public ACameraBlur, public tessel::IImageEffect {
 public:
     static ACameraBlur* AddTo(tessel::SceneObject& camera);
 
-    tessel::Texture* ScopeTexture(); // loaded at its first use; tried again for as long as it is missing
+    tessel::Texture* ScopeTexture(); // loaded when first used under its name; tried again while it is missing
     tessel::Material* material();    // none when the device cannot run the shader: then the image passes as it is
 
     void OnImage(tessel::RenderTexture* src, tessel::RenderTexture* dst) override;
@@ -15,6 +15,7 @@ public:
 
 private:
     NamedPicture m_Scope;
+    std::string m_ScopeName; // the one that was loaded last
     tessel::Ref<tessel::Shader> sdrBlur;
     tessel::Ref<tessel::Material> matBlur;
 };

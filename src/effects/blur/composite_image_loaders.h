@@ -11,6 +11,7 @@ public:
     tessel::Ref<tessel::RawImage> targetImage; // none: the one on this object
 
     void OnCreate() override;
+    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override; // it holds its own pictures
 
 protected:
     virtual void LoadStored() = 0;
@@ -19,6 +20,9 @@ protected:
     tessel::Material& Dress(const char* shaderName); // the target's new material
 
     NamedPicture m_Main;
+
+private:
+    bool m_LoadsAnew = false; // it is a clone that shows the pictures of its source
 };
 
 class BlurColorLightLoader : public ACompositeImageLoader {

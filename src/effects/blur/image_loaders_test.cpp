@@ -1,5 +1,6 @@
 #include "engine/ui/image.h"
 #include "src/effects/effects_test_base.h"
+#include "src/resource/settings/resource_config.h"
 
 using namespace tessel;
 
@@ -48,6 +49,24 @@ protected:
 
     RawImage *m_Image = nullptr, *m_Shadow = nullptr;
 };
+
+TEST_F(ImageLoadersTest, ACloneHoldsItsOwnPictures)
+{
+    ShowLoader("BlurColorLightLoader", "");
+    ResourceConfig::s_Profiler = true; // it lists the load handles
+    const auto holders = [] {
+        return std::ranges::count_if(ResRequest::GetResRequests(),
+                                     [](const auto& held) { return held.second.starts_with("moon"); });
+    };
+    Run("l:Load('moon')");
+    const SceneObject* copy = Clone(*m_Image->GetOwner());
+    EXPECT_EQ(holders(), 2);
+    DestroyNow(m_Image->GetOwner());
+    Quarters(3);
+    EXPECT_EQ(holders(), 1);
+    EXPECT_EQ(Look(copy->Get<RawImage>()), "K4V/UI/BlurColorLight _MainTex=moon");
+    ResourceConfig::s_Profiler = false;
+}
 
 struct Step {
     std::string script, look, complaints = ""; // look empty: the same material as before

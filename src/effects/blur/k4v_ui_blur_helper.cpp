@@ -38,14 +38,13 @@ RenderTexture* K4VUIBlurHelper::RefreshBlurTexture()
 RenderTexture* K4VUIBlurHelper::BlurTexture(int32_t w, int32_t h, int32_t b)
 {
     m_CaptrueCmd.DetachFromImage();
-    const CameraEvent event = ChooseCamera();
+    m_CurentCapturedEvent = ChooseCamera();
     if (!m_CurentCapturingCamera)
         return m_CaptureRT.Get();
 
     m_CaptureRT.Ensure(BlurSteps::Size(w, h), "blurCapture");
     RecordCapture(b);
-    m_CaptrueCmd.AttachToImage(*m_CurentCapturingCamera, event);
-    m_CaptureFrameCount = Time::Frame();
+    Capture();
 
     if (auto* image = GetOwner()->Get<RawImage>()) {
         image->SetTexture(m_CaptureRT.Get());
@@ -67,6 +66,14 @@ CameraEvent K4VUIBlurHelper::ChooseCamera()
     return UseOwnerCamera ? CameraEvent::AfterForwardAlpha : CameraEvent::BeforeForwardOpaque;
 }
 
+void K4VUIBlurHelper::Capture()
+{
+    m_IsDue = !IsRunning();
+    m_CaptureFrameCount = Time::Frame();
+    if (!m_IsDue && m_CurentCapturingCamera)
+        m_CaptrueCmd.AttachToImage(*m_CurentCapturingCamera, m_CurentCapturedEvent);
+}
+
 void K4VUIBlurHelper::RecordCapture(int32_t steps)
 {
     const PropertyName scratch = "K4VCTempTarget";
@@ -85,6 +92,13 @@ void K4VUIBlurHelper::CleanRenderTexture()
     m_CaptrueCmd.DetachFromImage();
     DestroyAndForget(m_BlurMat);
     m_CaptrueCmd.Clear();
+    m_IsDue = false;
+}
+
+void K4VUIBlurHelper::OnEnable()
+{
+    if (m_IsDue)
+        Capture();
 }
 
 void K4VUIBlurHelper::OnStart()
@@ -103,6 +117,12 @@ void K4VUIBlurHelper::OnFrame()
                              GetOwner()->GetName());
     else if (auto* image = GetOwner()->Get<RawImage>())
         image->SetTexture(cacheTex.Get());
+}
+
+void K4VUIBlurHelper::OnDisable()
+{
+    m_IsDue = m_IsDue || (m_CaptrueCmd.AttachedTo() && Time::Frame() == m_CaptureFrameCount);
+    m_CaptrueCmd.DetachFromImage();
 }
 
 void K4VUIBlurHelper::OnPause(bool paused)

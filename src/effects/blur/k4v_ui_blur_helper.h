@@ -1,5 +1,6 @@
-// The blurred still behind a panel. A camera takes it once, in the frame in which it is asked for, and the raw image on
-// this object shows it from then on. At a pause it is copied, as the device may lose it in the background.
+// The blurred still behind a panel. A camera takes it once, in the frame in which it is asked for or first shown, and
+// the raw image on this object shows it from then on. At a pause it is copied, as the device may lose it in the
+// background.
 #pragma once
 #include "engine/render/kept_texture.h"
 #include "src/effects/command_buffer_utility.h"
@@ -18,13 +19,16 @@ public:
     void CleanRenderTexture() override; // it can be used again afterwards
 
     void OnCreate() override { m_FollowsScreen = width == 0 || height == 0; }
+    void OnEnable() override;
     void OnStart() override;
     void OnFrame() override;
+    void OnDisable() override;
     void OnPause(bool paused) override;
     void OnDestroy() override { CleanRenderTexture(); }
 
 private:
     tessel::CameraEvent ChooseCamera();
+    void Capture(); // in this frame, or when this is shown
     void RecordCapture(int32_t steps);
     void releaseCacheTex();
 
@@ -34,7 +38,9 @@ private:
     tessel::KeptTexture m_CaptureRT;
     tessel::Ref<tessel::Texture> cacheTex;
     tessel::Ref<tessel::Camera> m_CurentCapturingCamera; // serves again while there is no owner camera
+    tessel::CameraEvent m_CurentCapturedEvent = tessel::CameraEvent::None;
     int m_CaptureFrameCount = 0;
+    bool m_IsDue = false; // it was hidden before the camera could take it
 };
 
 void DescribeK4VUIBlurHelper();

@@ -166,8 +166,8 @@ void UIHelper::AddCameraBlur(tessel::Camera* camera, const std::string& scopeTex
 
 void UIHelper::RemoveCameraBlur(tessel::Camera* camera)
 {
-    if (camera)
-        tessel::Destroy(camera->GetOwner()->Get<ACameraBlur>());
+    if (camera) // at once: AddCameraBlur would take one that is doomed
+        tessel::DestroyNow(camera->GetOwner()->Get<ACameraBlur>());
 }
 
 void UIHelper::EnableCameraBlur(tessel::Camera* camera, bool isEnable)
