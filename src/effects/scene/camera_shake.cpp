@@ -1,5 +1,6 @@
 #include "src/effects/scene/camera_shake.h"
 
+#include "engine/scene/component_faults.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/time.h"
 #include "src/base/log/log_wrapper.h"
@@ -25,6 +26,12 @@ void CameraShaker::OnEnable()
     timer = 0;
     DeltaPosition = Vec3(0);
     CameraShakeManager::DoShake(this);
+}
+
+void CameraShaker::OnStart()
+{
+    if (m_DecayCurve->IsEmpty() || m_Duration < 1 || m_Period < 1)
+        LogFault(*this, "shakes nothing without an m_DecayCurve, an m_Duration and an m_Period");
 }
 
 void CameraShaker::OnDisable()

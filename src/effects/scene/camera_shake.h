@@ -18,6 +18,7 @@ public:
     tessel::Vec3 EmitRandomVib() const;      // across the main direction
 
     void OnEnable() override;
+    void OnStart() override;
     void OnDisable() override;
 
     int32_t m_Delay = 800, m_Duration = 500, m_Period = 5; // milliseconds

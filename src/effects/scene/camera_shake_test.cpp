@@ -99,6 +99,7 @@ TEST_F(CameraShakeTest, BadValuesShakeNothing)
     Shake()->m_MainIntensity = NAN;
     for (int i = 0; i < 14; ++i)
         EXPECT_EQ(Step(), 0);
+    EXPECT_THAT(TakeComplaints(), testing::MatchesRegex("(CameraShaker on [^\n]*m_DecayCurve[^\n]*\n){3}"));
     Shake(3);
     DestroyNow(m_Eye->GetOwner());
     Frames(30);

@@ -11,6 +11,8 @@ using tessel::NumberText, tessel::Time;
 
 namespace {
 
+int s_EnabledAnims = 0;
+
 void SetBothScales(float scale)
 {
     Time::SetScale(scale);
@@ -18,6 +20,12 @@ void SetBothScales(float scale)
 }
 
 } // namespace
+
+void TimeScaleAnim::OnEnable()
+{
+    ++s_EnabledAnims;
+    curAnimTime = 0;
+}
 
 void TimeScaleAnim::OnFrame()
 {
@@ -31,7 +39,8 @@ void TimeScaleAnim::OnFrame()
 
 void TimeScaleAnim::OnDisable()
 {
-    SetBothScales(1);
+    if (--s_EnabledAnims == 0)
+        SetBothScales(1);
 }
 
 void DescribeTimeScaleAnim()

@@ -7,9 +7,9 @@
 
 class TimeScaleAnim : public tessel::Component {
 public:
-    void OnEnable() override { curAnimTime = 0; }
+    void OnEnable() override;
     void OnFrame() override;
-    void OnDisable() override; // both scales are 1 again
+    void OnDisable() override; // with the last one both scales are 1 again
 
     tessel::SharedRecord<tessel::Curve> fadeCurve; // without keys it counts as 1: at 0 the game would stand still
     float curAnimTime = 0;
