@@ -32,6 +32,7 @@ void ItemSnap::ClearSnapData()
 {
     mCurSnapData.mSnapStatus = SnapStatus::NoTargetSet;
     mCurSnapData.mIsForceSnapTo = false;
+    mSmoothDumpVel = 0;
 }
 
 void ItemSnap::Update(bool immediate)
@@ -39,7 +40,7 @@ void ItemSnap::Update(bool immediate)
     if (!m_List.mItemSnapEnable || !m_List.Prepare() || m_Layout.Shown().empty())
         return;
     const bool moved = std::exchange(mLastSnapCheckPos, m_Layout.Scrolled()) != m_Layout.Scrolled();
-    if (moved || std::exchange(mLeftSnapUpdateExtraCount, 0) > 0)
+    if (MaySearch() && (moved || std::exchange(mLeftSnapUpdateExtraCount, 0) > 0))
         UpdateNearestItem();
     if (!m_List.Prepare() || !CanSnap())
         return ClearSnapData();
@@ -96,10 +97,13 @@ bool ItemSnap::CanSnap() const
     if (m_Layout.m_Drag.IsDraging() || (mScrollBarClickEventListener && mScrollBarClickEventListener->IsPressd()) ||
         !(range > 0))
         return false;
-    const float speed = std::abs(m_Layout.ScrollRect()->GetVelocity()[m_Layout.Direction().m_Axis]);
+    const tessel::ScrollRect& scroll = *m_Layout.ScrollRect();
+    const float speed = std::abs(scroll.GetVelocity()[m_Layout.Direction().m_Axis]);
     if (speed > m_Param.mSnapVecThreshold)
         return false;
-    return speed < kAtRest || (scrolled >= -kUnstretched && scrolled <= range + kUnstretched);
+    // An elastic end comes back by itself: here it would jump.
+    const bool mayBeStretched = speed < kAtRest && scroll.GetEnds() != tessel::ScrollEnds::Elastic;
+    return mayBeStretched || (scrolled >= -kUnstretched && scrolled <= range + kUnstretched);
 }
 
 void ItemSnap::UpdateCurSnapData() // each status falls through to the next in the same call
@@ -144,16 +148,24 @@ void ItemSnap::MoveSnap(bool immediate)
     const ListDirection& direction = m_Layout.Direction();
     if (tessel::ScrollRect& scroll = *m_Layout.ScrollRect(); scroll.GetVelocity()[direction.m_Axis] != 0)
         scroll.Stop();
-    const float before = std::exchange(snap.mCurSnapVal, NextSnapValue());
-    const bool finished = immediate || std::abs(snap.mTargetSnapVal - snap.mCurSnapVal) < m_Param.mSnapFinishThreshold;
-    if (finished)
-        snap.mSnapStatus = SnapStatus::SnapMoveFinish;
-    const float way = (finished ? snap.mTargetSnapVal : snap.mCurSnapVal) - before;
-    const double wanted = double(m_Layout.Scrolled()) - direction.m_Sign * way + snap.m_Owed;
+    const float before = std::exchange(snap.mCurSnapVal, NextSnapValue()), scrolled = m_Layout.Scrolled();
+    const bool arrives = immediate || std::abs(snap.mTargetSnapVal - snap.mCurSnapVal) < m_Param.mSnapFinishThreshold;
+    const float way = (arrives ? snap.mTargetSnapVal : snap.mCurSnapVal) - before;
+    const double wanted = double(scrolled) - direction.m_Sign * way + snap.m_Owed;
     snap.m_Owed = wanted - float(wanted);
     const float allowed = std::clamp(float(wanted), 0.0f, m_Layout.ScrollRange());
     m_Layout.SetScrolled(allowed);
-    OnSnapMoved({snap.mCurSnapVal - before, finished, allowed != float(wanted)});
+
+    const bool clamped = allowed != float(wanted);
+    const bool held = clamped && (wanted > allowed) == (wanted > scrolled); // by the list's end: it gets no further
+    const bool finished = arrives || held;
+    if (finished) {
+        snap.mSnapStatus = SnapStatus::SnapMoveFinish;
+        mSmoothDumpVel = 0;
+    } else if (clamped) { // back from a stretched end: the rest of the way is another one
+        snap.mSnapStatus = SnapStatus::TargetHasSet;
+    }
+    OnSnapMoved({snap.mCurSnapVal - before, finished, held});
     if (Item* item = finished ? GetSnapTarget(mCurSnapNearestItemIndex) : nullptr)
         Notify(m_List, m_List.mOnSnapItemFinished, &m_List, item);
 }

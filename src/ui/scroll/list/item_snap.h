@@ -37,6 +37,7 @@ protected:
         bool m_Finished, m_OutsideRange;
     };
 
+    virtual bool MaySearch() const { return true; }
     virtual Item* FindSnapItem() const; // among the shown ones, or none
     virtual float NextSnapValue();
     virtual void OnSnapMoved(const SnapMove&) {}
@@ -44,6 +45,7 @@ protected:
     UIDynamicScrollView& m_List;
     ItemLayout& m_Layout;
     SnapData mCurSnapData;
+    int32_t mCurSnapNearestItemIndex = -1;
 
 private:
     void UpdateNearestItem();
@@ -54,7 +56,6 @@ private:
     float WayToSnapPoint(float itemStart, const Item& item) const;
 
     const InitParam& m_Param;
-    int32_t mCurSnapNearestItemIndex = -1;
     tessel::Ref<Item> m_NearestItem;
     int32_t mLeftSnapUpdateExtraCount = 1; // searches to run although nothing moved
     float mLastSnapCheckPos = 0;

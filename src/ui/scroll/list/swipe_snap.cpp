@@ -78,13 +78,16 @@ void SwipeSnap::OnSnapMoved(const SnapMove& move)
         if (move.m_Finished)
             LogTrace("UIDynamicScrollViewWithSnapCondition:** Set SnapMoveFinish");
     }
-    if (move.m_Finished)
-        mDragDir = tessel::Vec2(0);
+    if (!move.m_Finished)
+        return;
+    mDragDir = tessel::Vec2(0);
+    mCurSnapNearestItemIndex = mCurSnapData.mSnapTargetIndex; // also when scripts have set it
     if (move.m_OutsideRange) {
         LogTrace("UIDynamicScrollViewWithSnapCondition:pos {0} outside range, SnapStatus.SnapMoving, Set NoTargetSet, "
                  "mCurSnapNearestItemIndex={1}",
                  m_List.IsVertList() ? "y" : "x", CurSnapNearestItemIndex());
         mCurSnapData.mSnapStatus = SnapStatus::NoTargetSet;
+        ForceSnapUpdateCheck(); // without a direction it finds nothing, and the list rests
     }
 }
 

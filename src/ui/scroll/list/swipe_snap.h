@@ -14,6 +14,12 @@ public:
 protected:
     enum class Trace { RangeOnly, Moves, Searches }; // how much the debug log hears; each includes those before
 
+    // A snap brings more items into view: it would go on from one to the next.
+    bool MaySearch() const override
+    {
+        return mCurSnapData.mSnapStatus == SnapStatus::NoTargetSet ||
+               mCurSnapData.mSnapStatus == SnapStatus::SnapMoveFinish;
+    }
     Item* FindSnapItem() const override;
     void OnSnapMoved(const SnapMove& move) override;
     virtual Trace Traced() const;
