@@ -9,7 +9,7 @@ using tessel::UiTransform;
 using tessel::Vec3;
 
 namespace {
-constexpr int32_t kMostPositions = 10'000'000; // they take 120 MB
+constexpr int32_t kMostPositions = 10'000'000; // they take 160 MB
 } // namespace
 
 void AnchorAtStart(UiTransform& rect, const ListDirection& direction)
@@ -122,13 +122,8 @@ void ItemLayout::SetSupportScrollBar(bool support, int32_t itemCount)
 
 void ItemLayout::SetItemSize(const Item& item)
 {
-    if (!mSupportScrollBar)
-        return;
-    mItemPosMgr.SetItemSize(item.ItemIndex, StrideOf(item));
-    if (item.ItemIndex >= mLastItemIndex) {
-        mLastItemIndex = item.ItemIndex;
-        mLastItemPadding = item.Gap();
-    }
+    if (mSupportScrollBar)
+        mItemPosMgr.SetItemSize(item.ItemIndex, StrideOf(item), item.Gap());
 }
 
 ItemLayout::IndexAndPos ItemLayout::FirstInView()
@@ -157,7 +152,7 @@ void ItemLayout::Place(Item& item, double along) const
 float ItemLayout::GetContentPanelSize() const
 {
     if (mSupportScrollBar)
-        return mItemPosMgr.TotalSize() > 0 ? float(std::max(mItemPosMgr.TotalSize() - mLastItemPadding, 0.0)) : 0;
+        return float(mItemPosMgr.SizeWithoutLastGap());
     double size = mItemList.empty() ? 0 : -mItemList.back()->Gap();
     for (const auto& item : mItemList)
         size += StrideOf(*item);

@@ -76,8 +76,6 @@ private:
 
     bool mSupportScrollBar = true;
     UIDynamicScrollViewItemPosMgr mItemPosMgr;
-    int32_t mLastItemIndex = 0; // the highest measured one; its gap is no part of the content
-    float mLastItemPadding = 0;
 };
 
 void AnchorAtStart(tessel::UiTransform& rect, const ListDirection& direction); // with its pivot

@@ -59,6 +59,8 @@ void UIDynamicScrollView::InitListView(int32_t itemTotalCount, GetItemByIndexHan
     m_Layout.SetUp(*scrollRect, ListDirection::Of(mArrangeType), m_Param.mItemDefaultWithPaddingSize);
     m_Layout.SetItemCount(ItemTotalCount()); // a second set-up may come with the count that the list has
     SetUpScrollRect(*scrollRect);
+    if (!mListViewInited)
+        RemoveCopiedItems();
     SetUpPools();
     m_Items.SetHandler(std::move(onGetItemByIndex));
     if (std::exchange(mListViewInited, true))
@@ -84,6 +86,20 @@ void UIDynamicScrollView::SetUpScrollRect(tessel::ScrollRect& scroll)
         listener->SetPointerDownHandler({this, &UIDynamicScrollView::OnScrollBarDown});
         listener->SetPointerUpHandler({this, &UIDynamicScrollView::OnScrollBarUp});
     }
+}
+
+// A clone of a list that has run has copies of its items: they belong to no pool.
+void UIDynamicScrollView::RemoveCopiedItems() const
+{
+    auto isTemplate = [this](const tessel::SceneObject* object) {
+        return std::ranges::any_of(mItemPrefabDataList.Items(),
+                                   [&](const auto& entry) { return entry->mItemPrefab.Get() == object; });
+    };
+    const auto found = ContainerTrans()->GetOwner()->AllInChildren<Item>(true);
+    for (const auto& item : ItemLayout::Items(found.begin(), found.end())) // their scripts may end others
+        if (item && item->GetTransform()->GetParent() == ContainerTrans() && !item->ItemPrefabName.empty() &&
+            !isTemplate(item->GetOwner()))
+            tessel::DestroyNow(item->GetOwner());
 }
 
 void UIDynamicScrollView::SetUpPools()

@@ -127,6 +127,7 @@ private:
     bool IsSetUp() const { return Alive() && m_Layout.IsSetUp(); }
     void PrepareOrRefuse();
     void SetUpScrollRect(tessel::ScrollRect& scroll);
+    void RemoveCopiedItems() const;
     void SetUpPools();
     bool FitTemplate(tessel::SceneObject& prefab) const;
     void ReadViewPort(int32_t /*uiBangWidth*/) { m_Layout.ReadViewPort(); }
