@@ -2,6 +2,7 @@
 
 #include "engine/assets/assets.h"
 #include "engine/assets/data_asset.h"
+#include "engine/data/letters.h"
 #include "engine/render/material.h"
 
 namespace tessel {
@@ -20,6 +21,12 @@ Font* Font::Find(const std::string& name)
         if (auto* font = dynamic_cast<Font*>(asset); font && font->Alive() && font->GetName() == name)
             return font;
     return nullptr;
+}
+
+int Font::Advance(std::u16string_view text, size_t at, int size)
+{
+    const LetterRoom room = IsSecondHalf(text, at) ? LetterRoom::None : RoomOf(LetterAt(text, at));
+    return room == LetterRoom::None ? 0 : room == LetterRoom::Wide ? size : size - size / 2;
 }
 
 Material* Font::GetMaterial()

@@ -44,6 +44,7 @@ public:
     void OnBeginDrag(const PointerData& event);
     void OnDrag(const PointerData& event);
     void OnEndDrag(const PointerData& event);
+    void LetGo() { m_Finger.reset(); } // the finger moves it no more, until the next drag
 
     Event<Vec2> m_OnMoved; // both positions; after a move or a new size of any cause, at most once a frame, in step 9
 

@@ -1,5 +1,7 @@
 #include "engine/ui/text_layout.h"
 
+#include "engine/data/letters.h"
+
 #include <algorithm>
 
 namespace tessel {
@@ -22,16 +24,9 @@ bool TakesRoom(const MarkedText::Unit& unit)
     return unit.m_Kind != Kind::Hidden && unit.m_Kind != Kind::LineFeed;
 }
 
-bool IsSecondHalf(std::u16string_view text, size_t i)
+bool LiesOverLetter(const MarkedText::Unit& unit)
 {
-    return i > 0 && i < text.size() && (text[i] & 0xFC00) == 0xDC00 && (text[i - 1] & 0xFC00) == 0xD800;
-}
-
-char32_t CodeAt(std::u16string_view text, size_t i)
-{
-    if (IsSecondHalf(text, i + 1))
-        return 0x10000 + ((text[i] - 0xD800) << 10) + (text[i + 1] - 0xDC00);
-    return IsSecondHalf(text, i) ? 0 : text[i];
+    return unit.m_Kind == Kind::Letter && unit.m_Width == 0;
 }
 
 TextLine Measure(const Units& units, size_t begin, size_t end, const TextSettings& settings)
@@ -39,7 +34,7 @@ TextLine Measure(const Units& units, size_t begin, size_t end, const TextSetting
     TextLine line{begin, end};
     bool any = false;
     for (size_t i = begin; i < end; ++i)
-        if (TakesRoom(units[i])) {
+        if (TakesRoom(units[i]) && !LiesOverLetter(units[i])) {
             line.m_Width += units[i].m_Width + (std::exchange(any, true) ? SpacingOf(settings) : 0);
             line.m_Height = std::max(line.m_Height, units[i].m_Height);
         }
@@ -48,40 +43,67 @@ TextLine Measure(const Units& units, size_t begin, size_t end, const TextSetting
     return line;
 }
 
-std::vector<TextLine> Break(std::u16string_view text, const Units& units, const TextSettings& settings)
+// Where a line may begin in the paragraph [begin, end). Tags break no word, and belong to what follows them.
+std::vector<size_t> FindBreaks(std::u16string_view text, const Units& units, size_t begin, size_t end)
 {
-    const float width = settings.m_Wrap ? settings.m_Rect.width : 0, spacing = SpacingOf(settings);
-    std::vector<TextLine> lines;
-    size_t begin = 0, lastBreak = 0; // lastBreak: where the next line may begin; not behind `begin`: nowhere yet
-    float x = 0, xAtBreak = 0;       // with the spacing behind the last unit
-    for (size_t i = 0; i < text.size(); ++i) {
-        const MarkedText::Unit& unit = units[i];
-        if (unit.m_Kind == Kind::LineFeed) {
-            lines.push_back(Measure(units, begin, i, settings));
-            begin = lastBreak = i + 1;
-            x = 0;
+    constexpr char16_t kObject = 0xFFFC;
+    std::u16string shown;
+    std::vector<size_t> places;
+    for (size_t i = begin; i < end; ++i)
+        if (TakesRoom(units[i])) {
+            shown += units[i].m_Kind == Kind::Mark ? kObject : text[i];
+            places.push_back(i);
         }
-        if (!TakesRoom(unit))
+    std::vector<size_t> breaks = FindLineBreaks(shown);
+    for (size_t& at : breaks)
+        at = places[at - 1] + 1;
+    return breaks;
+}
+
+void BreakParagraph(std::u16string_view text, const Units& units, size_t begin, size_t end,
+                    const TextSettings& settings, std::vector<TextLine>& lines)
+{
+    const std::vector<size_t> breaks = FindBreaks(text, units, begin, end);
+    auto nextBreak = breaks.begin();
+    size_t lastBreak = begin;  // not behind `begin`: nowhere yet
+    float x = 0, xAtBreak = 0; // with the spacing behind the last unit
+    for (size_t i = begin; i < end; ++i) {
+        if (nextBreak != breaks.end() && *nextBreak == i) {
+            lastBreak = *nextBreak++;
+            xAtBreak = x;
+        }
+        const MarkedText::Unit& unit = units[i];
+        if (!TakesRoom(unit) || LiesOverLetter(unit))
             continue;
-        const bool mayMove = width > 0 && unit.m_Kind != Kind::Blank && !IsSecondHalf(text, i);
-        const float needed = unit.m_Width + (IsSecondHalf(text, i + 1) ? unit.m_Width + spacing : 0);
-        while (mayMove && x > 0 && x + needed > width + kLineTolerance) {
+        while (unit.m_Kind != Kind::Blank && x > 0 && x + unit.m_Width > settings.m_Rect.width + kLineTolerance) {
             const bool cut = lastBreak <= begin; // a word longer than the line
             const size_t next = cut ? i : lastBreak;
-            size_t end = next;
-            while (end > begin && (units[end - 1].m_Kind == Kind::Blank || units[end - 1].m_Kind == Kind::Hidden))
-                --end;
-            lines.push_back(Measure(units, begin, end, settings));
+            size_t lineEnd = next;
+            while (lineEnd > begin &&
+                   (units[lineEnd - 1].m_Kind == Kind::Blank || units[lineEnd - 1].m_Kind == Kind::Hidden))
+                --lineEnd;
+            lines.push_back(Measure(units, begin, lineEnd, settings));
             begin = lastBreak = next;
             x = cut ? 0 : x - xAtBreak;
         }
-        x += unit.m_Width + spacing;
-        if (unit.m_Kind != Kind::Letter || (text[i] >= 128 && text[i] != 0xA0 && !IsSecondHalf(text, i + 1))) {
-            lastBreak = i + 1;
-            xAtBreak = x;
-        }
+        x += unit.m_Width + SpacingOf(settings);
     }
-    lines.push_back(Measure(units, begin, text.size(), settings));
+    lines.push_back(Measure(units, begin, end, settings));
+}
+
+std::vector<TextLine> Break(std::u16string_view text, const Units& units, const TextSettings& settings)
+{
+    const bool wraps = settings.m_Wrap && settings.m_Rect.width > 0;
+    std::vector<TextLine> lines;
+    for (size_t begin = 0, end = 0; begin <= units.size(); begin = end + 1) {
+        for (end = begin; end < units.size() && units[end].m_Kind != Kind::LineFeed;)
+            ++end;
+        const TextLine whole = Measure(units, begin, end, settings);
+        if (wraps && whole.m_Width > settings.m_Rect.width + kLineTolerance)
+            BreakParagraph(text, units, begin, end, settings, lines);
+        else
+            lines.push_back(whole);
+    }
     return lines;
 }
 
@@ -97,10 +119,10 @@ float Truncate(std::vector<TextLine>& lines, const TextSettings& settings)
     return height;
 }
 
-Quad QuadOf(const MarkedText::Unit& unit, Vec2 bottomLeft, char32_t code)
+Quad QuadOf(const MarkedText::Unit& unit, float width, Vec2 bottomLeft, char32_t code)
 {
     auto corner = [&](float right, float up) {
-        Vertex vertex{{bottomLeft.x + right * unit.m_Width, bottomLeft.y + up * unit.m_Height, 0}, unit.m_Look.m_Color};
+        Vertex vertex{{bottomLeft.x + right * width, bottomLeft.y + up * unit.m_Height, 0}, unit.m_Look.m_Color};
         vertex.m_Uv[0] = {right, up};
         vertex.m_Uv[1] = {float(code), float(unit.m_Look.m_Style)};
         return vertex;
@@ -127,22 +149,27 @@ void TextLayout::Populate(std::u16string_view text, const TextSettings& settings
     for (size_t number = 0; number < m_Lines.size(); ++number) {
         TextLine& line = m_Lines[number];
         float x = rect.x + (rect.width - line.m_Width) * float(across) / 2;
+        float left = x, width = 0; // of the last letter
         bottom -= line.m_Height;
         line.m_Bottom = bottom;
         for (size_t i = line.m_Begin; i < line.m_End && visible < settings.m_MaxVisible; ++i) {
             const MarkedText::Unit& unit = units[i];
             if (!TakesRoom(unit))
                 continue;
+            if (!LiesOverLetter(unit)) {
+                left = x;
+                width = unit.m_Width;
+                x += width + SpacingOf(settings);
+            }
             const float spare = line.m_Height - unit.m_Height;
             if (unit.m_Kind == Kind::Mark) {
-                shownMarks.emplace_back(x, bottom + spare / 2);
+                shownMarks.emplace_back(left, bottom + spare / 2);
             } else if (unit.m_Kind == Kind::Letter) {
                 m_Glyphs[i].m_Quad = m_Vertices.QuadCount();
-                m_Vertices.AddQuad(QuadOf(unit, {x, bottom + spare * kBelowBaseline}, CodeAt(text, i)));
+                m_Vertices.AddQuad(QuadOf(unit, width, {left, bottom + spare * kBelowBaseline}, LetterAt(text, i)));
             }
-            m_Glyphs[i].m_Left = x;
+            m_Glyphs[i].m_Left = left;
             m_Glyphs[i].m_Line = int(number);
-            x += unit.m_Width + SpacingOf(settings);
             ++visible;
         }
     }
@@ -153,7 +180,8 @@ void TextLayout::Populate(std::u16string_view text, const TextSettings& settings
         if (units[i].m_Kind != Kind::Mark)
             continue;
         m_Glyphs[i].m_Quad = m_Vertices.QuadCount();
-        m_Vertices.AddQuad(mark < shownMarks.size() ? QuadOf(units[i], shownMarks[mark++], 0) : Quad());
+        m_Vertices.AddQuad(mark < shownMarks.size() ? QuadOf(units[i], units[i].m_Width, shownMarks[mark++], 0)
+                                                    : Quad());
     }
 }
 
@@ -184,7 +212,8 @@ size_t TextLayout::PositionAt(Vec2 point) const
     const TextLine& line =
         *std::find_if(m_Lines.begin(), m_Lines.end() - 1, [&](const TextLine& one) { return point.y >= one.m_Bottom; });
     for (size_t i = line.m_Begin; i < line.m_End; ++i)
-        if (const Glyph& glyph = m_Glyphs[i]; glyph.m_Line >= 0 && point.x < glyph.m_Left + glyph.m_Width / 2)
+        if (const Glyph& glyph = m_Glyphs[i];
+            glyph.m_Line >= 0 && glyph.m_Width > 0 && point.x < glyph.m_Left + glyph.m_Width / 2)
             return i;
     return line.m_End;
 }

@@ -1,8 +1,8 @@
 // Breaks a text into lines and gives its units their quads. Positions count UTF-16 units, tags included.
 //
 // A quad for each visible unit in text order (both halves of a pair), none for U+0020, line breaks and tags; then one
-// for each mark. A text that is cut has fewer, but a cut mark keeps an empty one. Who needs the quad of a position asks
-// GetGlyphs.
+// for each mark. Second halves and accents of their own lie over the letter before them. A text that is cut has fewer,
+// but a cut mark keeps an empty one. Who needs the quad of a position asks GetGlyphs.
 #pragma once
 #include "engine/ui/text_markup.h"
 #include "engine/ui/vertex_list.h"
@@ -13,8 +13,8 @@ struct TextSettings {
     Rect m_Rect;
     TextLook m_Look;
     int m_Alignment = 0;       // 0 upper left, 1 upper centre … 8 lower right
-    float m_LetterSpacing = 0; // behind each unit but the last of a line, in hundredths of the font size
-    bool m_Wrap = true;        // at the rectangle's width: behind U+0020, wide units and marks, never at U+00A0
+    float m_LetterSpacing = 0; // behind each letter but the last of a line, in hundredths of the font size
+    bool m_Wrap = true;        // at the rectangle's width, where Unicode allows it; a mark is an object in the text
     bool m_Truncate = false;   // lines that the rectangle has no room for are cut, but never the first
     bool m_Markup = true;
     int m_MaxVisible = 99999; // letters, blanks and marks behind so many are cut; they keep their room
@@ -26,7 +26,7 @@ struct TextLine {
 };
 
 struct Glyph {
-    float m_Width = 0; // 0: a line break, or part of a tag; a mark's is that of its first unit
+    float m_Width = 0; // 0: a line break, part of a tag, or over the letter before; a mark's is that of its first unit
     float m_Left = 0;
     int m_Quad = -1;
     int m_Line = -1; // -1: not shown

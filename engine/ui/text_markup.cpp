@@ -114,12 +114,12 @@ private:
     bool m_InLink = false;
 };
 
-MarkedText::Unit PlainUnit(char16_t unit, const TextLook& look)
+MarkedText::Unit PlainUnit(std::u16string_view text, size_t at, const TextLook& look)
 {
     using Kind = MarkedText::Kind;
-    if (unit == '\n' || unit == '\r')
-        return {unit == '\n' ? Kind::LineFeed : Kind::Hidden, 0, 0, look};
-    return {unit == ' ' ? Kind::Blank : Kind::Letter, float(Font::Advance(unit, look.m_Size)),
+    if (text[at] == '\n' || text[at] == '\r')
+        return {text[at] == '\n' ? Kind::LineFeed : Kind::Hidden, 0, 0, look};
+    return {text[at] == ' ' ? Kind::Blank : Kind::Letter, float(Font::Advance(text, at, look.m_Size)),
             float(look.m_Size) * MarkedText::kLineHeight, look};
 }
 
@@ -145,7 +145,7 @@ MarkedText MarkedText::Read(std::u16string_view text, const TextLook& base, bool
                 continue;
             }
         }
-        marked.m_Units[i] = PlainUnit(text[i], look);
+        marked.m_Units[i] = PlainUnit(text, i, look);
     }
     open.EndLink(text.size());
     return marked;

@@ -34,7 +34,7 @@ struct MarkedText {
     }; // of a mark: its first unit; the rest is hidden
     struct Unit {
         Kind m_Kind = Kind::Hidden;
-        float m_Width = 0, m_Height = 0;
+        float m_Width = 0, m_Height = 0; // a letter without width lies over the one before it
         TextLook m_Look;
     };
 

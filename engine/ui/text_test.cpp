@@ -32,10 +32,14 @@ TEST_F(TextTest, LinesBreakInOneFixedWay) // 20 units high: 10 wide, or 20
         {u"one two three", 80, "one two|70|three|50|"},
         {u"one two three", 70, "one two|70|three|50|"}, // the blank at the end needs no room
         {u"one\n\ntwo", 80, "one|30||0|two|30|"},
-        {u"abcdefgh", 50, "abcde|50|fgh|30|"},         // a word longer than the line is cut
-        {u"数据ab传输", 50, "数据|40|ab传|40|输|20|"}, // behind wide units
-        {u"one a\u00A0b", 60, "one|30|a\u00A0b|40|"},  // never at a no-break blank
-        {u"a\U0001F600", 40, "a|10|\U0001F600|40|"},   // nor inside a pair
+        {u"abcdefgh", 50, "abcde|50|fgh|30|"},          // a word longer than the line is cut
+        {u"数据ab传输", 50, "数据|40|ab传|40|输|20|"},  // behind wide units
+        {u"one a\u00A0b", 60, "one|30|a\u00A0b|30|"},   // never at a no-break blank
+        {u"a\U0001F600", 25, "a|10|\U0001F600|20|"},    // nor inside a pair
+        {u"informação é", 110, "informação|100|é|10|"}, // nor inside a word, whatever letters it has
+        {u"in<b>formac\u0327a\u0303o</b> e\u0301", 110, "in<b>formac\u0327a\u0303o|100|e\u0301|10|"},
+        {u"e\u0301e\u0301e\u0301", 20, "e\u0301e\u0301|20|e\u0301|10|"}, // nor before an accent, where it is cut
+        {u"한국어，글", 60, "한국|40|어，글|60|"},                       // no sign begins a line
         {u"<b>one</b> <size=40>two", 80, "<b>one|30|<size=40>two|60|"},
         {u"<u>a<color=red><b", 0, "<u>a<color=red><b|170|"}, // unknown tags are text
         {u"", 50, "|0|"},

@@ -1,5 +1,7 @@
 #include "engine/ui/widgets/input_field.h"
 
+#include "engine/data/letters.h"
+
 #include <algorithm>
 
 namespace tessel {
@@ -8,7 +10,7 @@ namespace {
 
 bool EndsInPair(std::u16string_view text)
 {
-    return text.size() > 1 && (text.back() & 0xFC00) == 0xDC00 && (text[text.size() - 2] & 0xFC00) == 0xD800;
+    return !text.empty() && IsSecondHalf(text, text.size() - 1);
 }
 
 bool Admits(CharacterFilter filter, std::u16string_view text, int at, char16_t unit)
@@ -41,8 +43,7 @@ void InputField::SetText(std::u16string text)
     m_Text = std::move(text);
     m_Anchor = Within(m_Anchor);
     m_Focus = Within(m_Focus);
-    Show();
-    m_OnChanged(ToUtf8(m_Text));
+    TellChange();
 }
 
 void InputField::SetContentType(ContentType type)
@@ -53,9 +54,68 @@ void InputField::SetContentType(ContentType type)
 
 void InputField::Type(const std::u16string& typed)
 {
-    for (char16_t unit : std::u16string(typed)) // it may be the field's own text
-        if (IsRunning() && TakesInput())
-            TypeUnit(unit);
+    const std::u16string units = typed, before = m_Text; // it may be the field's own text
+    const int anchor = m_Anchor, focus = m_Focus, begin = std::min(anchor, focus);
+    m_Text.erase(size_t(begin), size_t(std::abs(focus - anchor)));
+    SetCaret(begin);
+    const std::u16string unselected = anchor != focus ? m_Text : std::u16string();
+    bool isTaken = anchor == focus;
+    for (size_t i = 0; i < units.size() && IsRunning() && TakesInput(); ++i) {
+        if (units[i] == u'\b') {
+            if (std::exchange(isTaken, true)) // else it has deleted the selection
+                DeleteBackwards();
+        } else if (IsSecondHalf(units, i + 1)) {
+            isTaken |= InsertPair(units[i], units[i + 1]);
+            ++i;
+        } else {
+            isTaken |= Insert(units[i]);
+        }
+    }
+    if (!isTaken && m_Text == unselected) { // what is refused leaves the selection too
+        m_Text = before;
+        m_Anchor = anchor;
+        m_Focus = focus;
+    } else if (m_Text != before) {
+        TellChange();
+    }
+}
+
+bool InputField::Insert(char16_t unit)
+{
+    if (IsText(unit) && m_OnValidate)
+        unit = m_OnValidate(m_Text, m_Focus, unit);
+    const size_t before = m_Text.size();
+    int caret = m_Focus;
+    if (IsText(unit) && m_Validator)
+        m_Validator->Validate(m_Text, caret, unit);
+    else if (IsText(unit) && Admits(m_Filter, m_Text, caret, unit))
+        m_Text.insert(size_t(caret++), 1, unit);
+    SetCaret(caret);
+    return m_Text.size() != before;
+}
+
+bool InputField::InsertPair(char16_t first, char16_t second)
+{
+    if (!Insert(first))
+        return false;
+    if (Insert(second))
+        return true;
+    DeleteBackwards(); // half a letter is none
+    return false;
+}
+
+void InputField::DeleteBackwards()
+{
+    const int units = EndsInPair(std::u16string_view(m_Text).substr(0, size_t(m_Focus))) ? 2 : std::min(m_Focus, 1);
+    m_Text.erase(size_t(m_Focus - units), size_t(units));
+    SetCaret(m_Focus - units);
+}
+
+void InputField::TellChange()
+{
+    Show();
+    if (Alive())
+        m_OnChanged(ToUtf8(m_Text));
 }
 
 void InputField::OnEnable()
@@ -81,31 +141,6 @@ int InputField::Within(int at) const
     return std::clamp(at, 0, int(m_Text.size()));
 }
 
-void InputField::TypeUnit(char16_t unit)
-{
-    int caret = std::min(m_Anchor, m_Focus);
-    std::u16string text = m_Text;
-    text.erase(caret, std::abs(m_Focus - m_Anchor));
-    const size_t rest = text.size();
-    if (unit == u'\b') {
-        if (m_Anchor == m_Focus && caret > 0) {
-            const int units = EndsInPair(std::u16string_view(text).substr(0, caret)) ? 2 : 1;
-            text.erase(caret -= units, units);
-        }
-    } else {
-        if (IsText(unit) && m_OnValidate)
-            unit = m_OnValidate(text, caret, unit);
-        if (IsText(unit) && m_Validator)
-            m_Validator->Validate(text, caret, unit);
-        else if (IsText(unit) && Admits(m_Filter, text, caret, unit))
-            text.insert(caret++, 1, unit);
-        if (text.size() == rest) // what is refused leaves the selection too
-            return;
-    }
-    m_Anchor = m_Focus = std::clamp(caret, 0, int(text.size()));
-    SetText(std::move(text));
-}
-
 int InputField::PositionAt(const PointerEvent& event) const
 {
     const int end = int(m_Text.size());
@@ -115,7 +150,7 @@ int InputField::PositionAt(const PointerEvent& event) const
     if (!point)
         return end;
     const int at = Within(int(m_Label->GetLayout().PositionAt(*point)));
-    return at < end && EndsInPair(std::u16string_view(m_Text).substr(0, at + 1)) ? at + 1 : at; // never inside a pair
+    return at + IsSecondHalf(m_Text, size_t(at)); // asterisks know no pairs
 }
 
 void InputField::Show()

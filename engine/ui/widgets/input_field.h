@@ -38,11 +38,12 @@ public:
     int GetSelectionFocus() const { return m_Focus; }
     void SetSelectionFocus(int at) { m_Focus = Within(at); }
 
-    // As from a keyboard, unit by unit, in place of the selection. U+0008 deletes backwards; other control characters
-    // are dropped, but for the line feeds of a field of several lines.
+    // As from a keyboard, in place of the selection. Each unit is checked; of a letter that is a pair of them, both are
+    // taken or none. U+0008 deletes backwards; other control characters are dropped, but for the line feeds of a field
+    // of several lines.
     void Type(const std::u16string& typed);
 
-    Event<std::string> m_OnChanged;
+    Event<std::string> m_OnChanged; // once for all that is typed or pasted together
     Event<std::string> m_OnEndEdit; // when it is no longer selected
     // Answers the unit to insert; 0 drops it.
     Delegate<char16_t(const std::u16string& text, int at, char16_t unit)> m_OnValidate;
@@ -55,7 +56,10 @@ protected:
 private:
     int Within(int at) const;
     bool IsText(char16_t unit) const { return unit >= u' ' || (m_MultiLine && unit == u'\n'); }
-    void TypeUnit(char16_t unit);
+    bool Insert(char16_t unit); // at the caret; false: refused
+    bool InsertPair(char16_t first, char16_t second);
+    void DeleteBackwards();
+    void TellChange();
     int PositionAt(const PointerEvent& event) const;
     void Show();
 

@@ -145,6 +145,27 @@ TEST_F(Widgets, AFieldTakesTypedTextAtItsCaretAndHidesPasswords)
     EXPECT_TRUE(At<Text>("Name/Hint").GetEnabled());
 }
 
+TEST_F(Widgets, AFieldTellsOnceOfWhatIsTypedTogetherAndTakesWholeLetters)
+{
+    Show(R"({ "name": "Chat", "rect": {}, "components": [ { "type": "InputField", "Text": "hi" } ] })");
+    auto& field = At<InputField>("Chat");
+    std::vector<std::string> told;
+    field.m_OnChanged.Add([&](std::string text) {
+        told.push_back(text);
+        field.SetText(ToUtf16(text)); // as scripts do
+    });
+    field.SetCaret(2);
+    field.Type(u"😀a\b👍");
+    field.m_OnValidate = [](const std::u16string& text, int, char16_t unit) { return text.size() < 7 ? unit : u'\0'; };
+    field.Type(u"😀"); // there is room for half of it
+    field.Type(u"!😀");
+    EXPECT_THAT(told, ElementsAre("hi😀👍", "hi😀👍!"));
+    field.SetSelectionAnchor(0);
+    field.Type(std::u16string(100'000, u'w'));
+    EXPECT_EQ(field.GetText(), u"wwwwwww");
+    EXPECT_EQ(told.size(), 3u);
+}
+
 TEST_F(Widgets, APressPutsTheCaretIntoItsLineAndNeverInsideAPair)
 {
     Show(R"({ "name": "Letter", "rect": { "SizeDelta": [200, 60] }, "components": [ { "type": "Text", "FontSize": 20 },

@@ -70,6 +70,23 @@ void UIHelper::DestroyGameObject(SceneObject* o)
     tessel::Destroy(o);
 }
 
+void UIHelper::HoldForCopy(const SceneObject& source, SceneObject& copy)
+{
+    if (const auto entry = uis.find(source.Id()); entry != uis.end())
+        uis[copy.Id()] = {&copy, HandleForCopy(*entry->second.m_Request, copy)};
+}
+
+ResRequestPtr UIHelper::HandleForCopy(const ResRequest& source, SceneObject& copy)
+{
+    auto request = std::make_shared<ResRequest>(source.m_Name);
+    request->UseAssetInfo(source.GetAssetInfo());
+    request->UseABInfo(source.GetABInfo());
+    request->m_LoadType = LoadType::SceneObject;
+    request->SetObj(&copy);
+    request->SetReady();
+    return request;
+}
+
 void UIHelper::ReleaseDestroyed()
 {
     for (auto entry = uis.begin(); entry != uis.end();)

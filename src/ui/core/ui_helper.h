@@ -16,6 +16,9 @@ struct UIHelper {
     static tessel::Routine AsyncGetGameObject(std::string uiName, ResRequestPtr request); // it is request->Obj()
     static void DestroyGameObject(SceneObject* o);                                        // any object
     static void DestroyGameObject(tessel::Component* o) { DestroyGameObject(o ? o->GetOwner() : nullptr); }
+    // A copy of such an object, or of the instance of a handle, holds the resource for itself.
+    static void HoldForCopy(const SceneObject& source, SceneObject& copy);
+    static ResRequestPtr HandleForCopy(const ResRequest& source, SceneObject& copy);
 
     // The caller disposes the request. Names that lead out of a folder are refused.
     static ResRequestPtr SyncLoadAsset(const std::string& name, LoadType loadType);

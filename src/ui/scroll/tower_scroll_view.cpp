@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr double kBelowView = 100; // the window begins this far under the view
 constexpr float kFocusSeconds = 0.4f;
 
 void SetLocalY(tessel::Transform& transform, float y)
@@ -29,27 +28,50 @@ void TowerScrollView::Init(int32_t height, int32_t itemHeigh, ShowCallback onSho
         return LogFault(*this, "cannot be set up, it needs a row template in itemGo");
     if (itemHeigh <= 0)
         return LogFault(*this, "cannot be set up, its rows need a height above 0");
+    for (const auto& row : std::exchange(items, {}))
+        if (row) {
+            row->SetActive(false);
+            tessel::Destroy(row.Get());
+        }
+    if (!Content() || !itemGo) // the rows' scripts have run
+        return;
+    if (m_Focus)
+        m_Focus->Kill();
     itemHeight = itemHeigh;
     totalHeight = std::max(height, 0);
     onShowItem = std::move(onShow);
+    scroll->Stop();
+    scroll->m_OnMoved.Remove({this, &TowerScrollView::OnValueChanged});
     scroll->m_OnMoved.Add({this, &TowerScrollView::OnValueChanged});
 
     totalCount = int32_t(std::ceil(double(totalHeight) / itemHeight));
     Content()->SetSize(1, float(totalHeight));
-    const double fitting = std::ceil(std::max(0.0, double(ViewHeight())) / itemHeight);
-    const auto shownCount = int32_t(std::min(fitting + 1, double(totalCount)));
     SetLocalY(*Content(), std::min(ViewHeight() - float(totalHeight), 0.0f));
-
-    currentFirst = totalCount - shownCount;
-    items.clear();
+    currentFirst = totalCount - NeededRows();
     itemGo->SetActive(false);
-    while (ShownCount() < shownCount && Content() && itemGo) {
-        tessel::SceneObject* row = tessel::Clone(*itemGo, Content());
+    AddRows();
+}
+
+int32_t TowerScrollView::NeededRows() const // wherever the view stands, it touches one more than it holds
+{
+    const double fitting = std::ceil(std::max(0.0, double(ViewHeight())) / itemHeight);
+    return int32_t(std::min(fitting + 1, double(totalCount)));
+}
+
+void TowerScrollView::AddRows() // their scripts may set all up anew
+{
+    while (Content() && itemGo && ShownCount() < NeededRows()) {
+        const tessel::Ref<tessel::SceneObject> row = tessel::Clone(*itemGo, Content());
+        if (!row)
+            return;
         row->GetTransform()->SetLocalScale(tessel::Vec3(1));
         row->GetTransform()->SetLocalPosition(tessel::Vec3(0));
-        items.emplace_back(row);
+        const bool top = currentFirst + ShownCount() < totalCount;
+        items.emplace(top ? items.end() : items.begin(), row);
         row->SetActive(true);
-        ShowItem(currentFirst + ShownCount() - 1, true);
+        if (items.empty() || (top ? items.back() : items.front()) != row)
+            return;
+        ShowItem(top ? currentFirst + ShownCount() - 1 : --currentFirst, top);
     }
 }
 
@@ -66,19 +88,27 @@ void TowerScrollView::ShowItem(int32_t idx, bool top) // with the object from th
     Notify(*this, onShowItem, idx, row);
 }
 
+int32_t TowerScrollView::LowestInView() const
+{
+    const double y = Content()->GetLocalPosition().y;
+    const double most = std::max(totalCount - ShownCount(), 0);
+    return std::isfinite(y) ? int32_t(std::clamp(std::floor(-y / itemHeight), 0.0, most)) : currentFirst;
+}
+
 void TowerScrollView::OnValueChanged(tessel::Vec2)
 {
-    if (!Content() || !std::isfinite(Content()->GetLocalPosition().y))
-        return;
-    const double wanted = (std::trunc(-Content()->GetLocalPosition().y) - kBelowView) / itemHeight;
-    const auto first = int32_t(std::clamp(wanted, 0.0, double(std::max(totalCount - ShownCount(), 0))));
-    // Rows that a jump has passed over are not shown on the way.
-    currentFirst = int32_t(std::clamp<int64_t>(currentFirst, first - ShownCount(), int64_t(first) + ShownCount()));
-    for (int32_t left = std::abs(first - currentFirst); left > 0 && currentFirst != first; --left)
+    AddRows(); // the view may have grown
+    for (int32_t left = ShownCount(); left > 0 && Content(); --left) {
+        const int64_t first = LowestInView();
+        // Rows that a jump has passed over are not shown on the way.
+        currentFirst = int32_t(std::clamp<int64_t>(currentFirst, first - ShownCount(), first + ShownCount()));
+        if (currentFirst == first)
+            return;
         if (currentFirst < first)
             ShowItem(currentFirst++ + ShownCount(), true);
         else
             ShowItem(--currentFirst, false);
+    }
 }
 
 void TowerScrollView::FocusPosY(float posY, bool anim)
@@ -102,6 +132,7 @@ void DescribeTowerScrollView()
     tessel::Describe<TowerScrollView, tessel::Component>("TowerScrollView")
         .Data("scroll", &TowerScrollView::scroll)
         .Data("itemGo", &TowerScrollView::itemGo)
+        .Data("items", &TowerScrollView::items) // a clone that is set up replaces its copies of them
         .Method("Init", &TowerScrollView::Init)
         .Method("FocusPosY", &TowerScrollView::FocusPosY);
 }

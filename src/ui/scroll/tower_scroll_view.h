@@ -12,16 +12,20 @@ public:
     tessel::Ref<tessel::ScrollRect> scroll; // none: the one on this object
     tessel::Ref<tessel::SceneObject> itemGo;
 
-    void Init(int32_t height, int32_t itemHeigh, ShowCallback onShow); // each call makes rows of its own
-    void FocusPosY(float posY, bool anim);                             // this height comes to the view's middle
+    void Init(int32_t height, int32_t itemHeigh, ShowCallback onShow);
+    void FocusPosY(float posY, bool anim); // this height comes to the view's middle
 
 private:
+    friend void DescribeTowerScrollView();
     tessel::UiTransform* Content() const
     {
         return Alive() && scroll && scroll->GetView() ? scroll->GetContent() : nullptr;
     }
     float ViewHeight() const { return scroll->GetView()->GetLocalRect().height; }
     int32_t ShownCount() const { return int32_t(items.size()); }
+    int32_t NeededRows() const;
+    int32_t LowestInView() const;
+    void AddRows();
     void ShowItem(int32_t idx, bool top);
     void OnValueChanged(tessel::Vec2);
 

@@ -9,8 +9,12 @@ protected:
         ShowView(R"({ "type": "TowerScrollView", "itemGo": { "ref": "View/Row" } })");
         Run(R"(local zero, content = Vector2.New(0, 0), scroll.Content
             scroll.Viewport.Pivot, content.Pivot, content.AnchorMin, content.AnchorMax = zero, zero, zero, zero
-            filled = 0
-            function fill(index, row) row.Name = index filled = filled + 1 assert(row.Transform.LocalPosition.y == index * 100) end)");
+            filled, height = 0, 100
+            function fill(index, row)
+                row.Name = index
+                filled = filled + 1
+                assert(row.Transform.LocalPosition.y == index * height)
+            end)");
     }
     std::string Rows() const
     {
@@ -27,7 +31,7 @@ TEST_F(Tower, ItsWindowFollowsDragsAndJumpsAndStaysInsideTheRows)
     Step();
     EXPECT_EQ(Rows(), "49 48 47 46 45 44 43 ");
     Push({0, 300}, 0);
-    EXPECT_EQ(Rows(), "46 45 44 43 42 41 40 ");
+    EXPECT_EQ(Rows(), "47 46 45 44 43 42 41 ");
     Run("filled = 0 view:FocusPosY(0, false)");
     Step();
     EXPECT_EQ(Rows(), "6 5 4 3 2 1 0 ");
@@ -36,7 +40,36 @@ TEST_F(Tower, ItsWindowFollowsDragsAndJumpsAndStaysInsideTheRows)
     Step(12);
     EXPECT_NEAR(m_Scroll->GetContent()->GetAnchoredPosition().y, -2200 * 0.875f, 1); // half the time, cubic
     Step(14);
-    EXPECT_EQ(Rows(), "27 26 25 24 23 22 21 ");
+    EXPECT_EQ(Rows(), "28 27 26 25 24 23 22 ");
+}
+
+TEST_F(Tower, RowsCoverTheViewWhereverItStands)
+{
+    const tessel::Ref<tessel::UiTransform> content = m_Scroll->GetContent();
+    for (int height : {37, 100, 250, 599, 600, 1300}) // each set-up replaces the rows of the one before
+        for (int total : {200, 600, 640, 5000}) {
+            Run(tessel::Format("height = {0} view:Init({1}, height, fill)", height, total));
+            Step();
+            for (int below = std::max(total - 600, 0); below >= 0; below -= 17) {
+                content->SetLocalPosition({content->GetLocalPosition().x, float(-below), 0});
+                Step();
+                int lowest = total, highest = -1;
+                for (int i = 0; i < content->ChildCount(); ++i) {
+                    const int index = std::stoi(content->Child(i)->GetOwner()->GetName());
+                    lowest = std::min(lowest, index);
+                    highest = std::max(highest, index);
+                }
+                ASSERT_EQ(highest - lowest + 1, content->ChildCount()) << height;
+                ASSERT_LE(lowest * height, below) << height << " of " << total;
+                ASSERT_GE((highest + 1) * height, std::min(below + 600, total))
+                    << below << " below, rows of " << height;
+            }
+        }
+    Run("scroll.Viewport:SetSize(1, 3000) twin = view.Owner:Clone(root.Transform):Get('TowerScrollView') "
+        "twin:Init(1300, height, fill)");
+    Step(2);
+    EXPECT_GE(content->ChildCount(), 4);
+    EXPECT_EQ(Ask("twin.Owner:Get('ScrollRect').Content:ChildCount()"), "1");
 }
 
 TEST_F(Tower, RefusesRowsWithoutAHeightAndShowsALowOneWhole)

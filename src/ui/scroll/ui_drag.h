@@ -28,6 +28,7 @@ public:
     void OnStart() override;
 
 private:
+    friend void DescribeUIDrag();
     void Relay(tessel::PointerKind kind, const tessel::PointerData& event, tessel::Component* receiver);
     void EndDrags(tessel::SceneObject*);
 

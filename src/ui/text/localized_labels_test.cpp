@@ -75,6 +75,9 @@ TEST_F(LabelTest, TakesTheFirstEntriesOfItsLanguage)
     EXPECT_EQ(label->GetRect()->GetSizeDelta(), Vec2(140, 30));
     EXPECT_NEAR(label->GetRect()->GetLocalEuler().z, 90, 0.01);
     EXPECT_EQ(frame->GetSizeDelta(), Vec2(200, 143));
+    const SceneObject* clone = Clone(*Clone(*frame->GetOwner(), m_Canvas->GetTransform()), m_Canvas->GetTransform());
+    Frames(1);
+    EXPECT_EQ(clone->GetTransform()->Child(0)->GetOwner()->Get<UiTransform>()->GetSizeDelta(), Vec2(140, 30));
     Lua().SetGlobal("it", label);
     Run("it.m_LocalizedSizeList[1].fontSize = 7");
     EXPECT_EQ(label->m_LocalizedSizeList.Get(1)->fontSize, 7);

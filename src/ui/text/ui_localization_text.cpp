@@ -35,6 +35,11 @@ void UILocalizationText::OnCreate()
         Turn(*towards);
 }
 
+void UILocalizationText::OnCloned(Component& copy, CopyMap&) const
+{
+    static_cast<UILocalizationText&>(copy).m_IsTurned = m_IsTurned;
+}
+
 bool UILocalizationText::NeedEnConvertEmpty() const
 {
     using enum LanguageType;
@@ -85,7 +90,8 @@ void UILocalizationText::Turn(const LocalizedTowardsConfig& config)
     UiTransform* rect = GetRect();
     if (!rect)
         return;
-    rect->SetSizeDelta({rect->GetSizeDelta().y, rect->GetSizeDelta().x});
+    if (!std::exchange(m_IsTurned, true))
+        rect->SetSizeDelta({rect->GetSizeDelta().y, rect->GetSizeDelta().x});
     rect->SetLocalEuler({0, 0, config.towards == Towards::Left ? 90 : -90});
     if (!config.changeParentSize)
         return;

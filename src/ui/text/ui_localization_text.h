@@ -33,6 +33,7 @@ public:
     bool NeedEnConvertEmpty() const;
 
     void OnCreate() override;
+    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override;
     void OnDestroy() override { m_CustomFont.GiveBack(); }
 
     std::string m_CustomFontName;
@@ -54,6 +55,7 @@ private:
     void Turn(const LocalizedTowardsConfig& config);
 
     FontHold m_CustomFont;
+    bool m_IsTurned = false;
 };
 
 void DescribeUILocalizationText();

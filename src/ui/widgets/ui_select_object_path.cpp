@@ -85,6 +85,24 @@ void UISelectObjectPath::OnEnable()
     --s_Depth;
 }
 
+void UISelectObjectPath::OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const
+{
+    auto& twin = static_cast<UISelectObjectPath&>(copy);
+    const auto copyOf = [&](const SceneObject* child) {
+        const auto found = child ? copies.find(child->Id()) : copies.end();
+        return found != copies.end() ? dynamic_cast<SceneObject*>(found->second) : nullptr;
+    };
+    for (const auto& child : spawnGoList)
+        if (SceneObject* own = copyOf(child.Get())) {
+            UIHelper::HoldForCopy(*child, *own);
+            twin.spawnGoList.emplace_back(own);
+        }
+    for (const ResRequestPtr& request : luaSpawnGoList)
+        if (SceneObject* own = copyOf(request->ObjAs<SceneObject>()))
+            twin.luaSpawnGoList.push_back(UIHelper::HandleForCopy(*request, *own));
+    twin.m_has_loaded = m_has_loaded && !(twin.spawnGoList.empty() && twin.luaSpawnGoList.empty());
+}
+
 SceneObject* UISelectObjectPath::Load()
 {
     if (m_ObjectName.empty()) {

@@ -32,6 +32,7 @@ public:
     static std::string GetABCDPathBySelectPath(const std::string& selectPath); // and "ui"
 
     void OnEnable() override;
+    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override; // it owns its copies of what is in
     void OnDestroy() override { Clear(); }
 
 private:

@@ -1,5 +1,6 @@
 #include "src/ui/widgets/ui_select_object_path.h"
 
+#include "engine/ui/image.h"
 #include "src/ui/core/ui_helper.h"
 #include "src/ui/widgets/widgets_test_base.h"
 
@@ -49,6 +50,34 @@ TEST_F(WidgetsTest, ASlotThatHoldsItselfEndsWithOneLine)
     Show(R"({ "name": "Slot", "rect": {}, "components": [ { "type": "UISelectObjectPath", "m_auto_load": true,
         "selectType": 1, "selectObj": { "ref": "Slot" } } ] })");
     EXPECT_THAT(TakeComplaints(), testing::MatchesRegex("[^\n]*filled with itself[^\n]*\n"));
+}
+
+TEST_F(WidgetsTest, TheCloneOfAFilledSlotOwnsItsCopies)
+{
+    PlaceTemplates({{"Badge.prefab", R"({ "name": "Badge", "rect": {}, "components": [
+        { "type": "RawImage", "Texture": { "asset": "ui_glow.png" } } ] })"}});
+    Show(R"({ "name": "Slot", "rect": {}, "components": [ { "type": "UISelectObjectPath",
+          "m_ObjectName": "Badge.prefab", "m_auto_load": true } ] })");
+    m_Lua->SetGlobal("request", Value::From(UIHelper::SyncLoadAsset("Badge.prefab", LoadType::SceneObject)));
+    Run("slot = at('Slot', 'UISelectObjectPath') slot:SpawnOneObject('') slot:CallAfterLoad('', request)");
+    SceneObject* source = At(m_Screen, "Slot");
+    SceneObject* twin = Clone(*source, m_Screen->GetTransform());
+    SceneObject* second = Clone(*twin, m_Screen->GetTransform());
+    Run("slot:Clear()");
+    Engine::RunFrame();
+    EXPECT_EQ(Clone(*source, m_Screen->GetTransform())->GetTransform()->ChildCount(), 1); // it has filled itself
+    DestroyNow(source);
+    DestroyNow(twin);
+    for (int frame = 0; frame < 5; ++frame)
+        Engine::RunFrame();
+    ASSERT_EQ(second->GetTransform()->ChildCount(), 3);
+    for (const RawImage* image : second->AllInChildren<RawImage>())
+        EXPECT_TRUE(image->GetTexture());
+    second->Get<UISelectObjectPath>()->Clear();
+    Engine::RunFrame();
+    EXPECT_EQ(second->GetTransform()->ChildCount(), 0);
+    DestroyNow(m_Screen);
+    ExpectEmpty();
 }
 
 } // namespace

@@ -39,6 +39,10 @@ void K4VScrollView::Init(int32_t count, int32_t openindex, int32_t width, int32_
         itemSize = Vec2(width, height);
     if (!ReadGrid())
         return;
+    const tessel::Turn turn = m_Setups.Take();
+    TakeDown();
+    if (!turn || !Content()) // scripts have run, here and below
+        return;
     m_itemCount = std::max(count, 0);
     m_curGroup = FromOne(openindex) / m_posCalc.constraintCount;
 
@@ -49,16 +53,16 @@ void K4VScrollView::Init(int32_t count, int32_t openindex, int32_t width, int32_
     own->SetSizeDelta(view);
     Content()->SetSizeDelta(m_posCalc.CalcContentSize(m_itemCount, view));
     SHOW_ITEM_RAGE = m_posCalc.GetShowCountOnePage(view);
-    TargetRate = m_scrollRate->GetBeginRate();
-    if (const int32_t lines = m_posCalc.GroupCount(m_itemCount); moveCountOnce >= 1)
-        totalPageCount = lines > 0 ? (lines - 1) / moveCountOnce + 1 : 0;
+    TargetRate = m_curGroup > 0 ? PositionOfPage(PageOf(m_curGroup)) : m_scrollRate->GetBeginRate();
+    m_scrollRect->LetGo();
+    m_scrollRect->SetPosition(m_posCalc.Axis(), TargetRate);
+    beginDragRate = m_scrollRate->GetCurRate();
+    snapping = false;
     CreateItems();
-
-    if (m_curGroup > 0 && Content()) {
-        TargetRate = PositionOfPage(PageOf(m_curGroup));
-        m_scrollRect->SetPosition(m_posCalc.Axis(), TargetRate);
-    }
-    RefreshWindow(m_curGroup);
+    if (turn && Content())
+        RefreshWindow(GroupInView(m_scrollRate->GetCurRate()));
+    if (!turn)
+        return;
     if (IsSnap) {
         _closestIdx = FromOne(openindex);
         snapping = true;
@@ -89,6 +93,7 @@ bool K4VScrollView::ReadGrid()
     m_posCalc.Init(*grid, itemSize);
     grid->SetEnabled(false);
     m_scrollRate.emplace(scroll, m_posCalc);
+    scroll->m_OnMoved.Remove({this, &K4VScrollView::OnValueChanged});
     scroll->m_OnMoved.Add({this, &K4VScrollView::OnValueChanged});
     return true;
 }
@@ -117,22 +122,35 @@ void K4VScrollView::CreateItems()
         object->GetTransform()->SetLocalRotation(tessel::Quat(1, 0, 0, 0));
         object->GetTransform()->SetLocalScale(Vec3(1));
         Park(*object);
+        m_Items.emplace_back(object);
         m_free_item.emplace_back(object);
         object->SetActive(true);
     }
 }
 
-void K4VScrollView::Dispose()
+void K4VScrollView::TakeDown()
 {
-    for (const auto& object : std::exchange(m_free_item, {}))
-        tessel::Destroy(object.Get());
-    for (const auto& [index, object] : std::exchange(m_used_item, {}))
-        tessel::Destroy(object.Get());
+    HideOutside(0, -1);
+    m_used_item.clear();
+    m_free_item.clear();
+    _dictItemPassSnapPosInvoked.clear();
+    for (const auto& object : std::exchange(m_Items, {}))
+        if (object) {
+            object->SetActive(false); // it is still there until the frame ends
+            tessel::Destroy(object.Get());
+        }
     if (const auto request = std::exchange(m_ResReq, nullptr))
         request->Dispose();
+    if (const auto tween = std::exchange(tweener, nullptr))
+        tween->Kill();
+}
+
+void K4VScrollView::Dispose()
+{
     mOnShowItem = mOnHideItem = mOnCenterItem = mOnEndSnapping = mOnGroupChanged = onItemPassSnapPos = nullptr;
     mOnValueChangedEvent = nullptr;
     onMovePanelToIndex = nullptr;
+    TakeDown();
     if (m_scrollRect)
         m_scrollRect->m_OnMoved.Remove({this, &K4VScrollView::OnValueChanged});
 }
@@ -143,12 +161,18 @@ SceneObject* K4VScrollView::ShownAt(int32_t index) const
     return shown != m_used_item.end() ? shown->second.Get() : nullptr;
 }
 
+int32_t K4VScrollView::GroupInView(float rate) const
+{
+    // A group counts until half a cell's width of it has left. For a flat cell that is several rows: the window must
+    // not run ahead of the view by them.
+    return std::min(m_posCalc.GroupFromRate(rate + m_posCalc.OneGroupRate() / 2), m_posCalc.GroupFromRate(rate) + 1);
+}
+
 void K4VScrollView::OnValueChanged(Vec2 value)
 {
     const float atEdge = m_posCalc.RateFromValueChange(value), rate = atEdge + m_posCalc.OneGroupRate() / 2;
     const int32_t before = std::exchange(m_curGroup, m_posCalc.GroupFromRate(rate));
-    // Half the width of a flat cell is several rows: the window must not run ahead of the view by them.
-    RefreshWindow(std::min(m_curGroup, m_posCalc.GroupFromRate(atEdge) + 1));
+    RefreshWindow(GroupInView(atEdge));
     if (Content())
         Notify(*this, mOnValueChangedEvent, m_curGroup, rate, Content()->GetSizeDelta().x, itemSize.x);
     if (m_curGroup != before && Content())
@@ -204,22 +228,13 @@ const tessel::Transform* K4VScrollView::Marker()
     return _tranSnap.Get();
 }
 
-Vec2 K4VScrollView::CellPitch() const // in the world, of a strip of one line
-{
-    tessel::Bounds box{.m_Center = Content()->GetPosition()};
-    for (Vec3 corner : Content()->GetWorldCorners())
-        box.Include(corner);
-    const Vec2 gap = m_itemCount >= 2 ? m_posCalc.spacing * GetTransform()->GetWorldScale().x : Vec2(0);
-    return (Vec2(box.Size()) + gap) / float(std::max(m_itemCount, 1));
-}
-
 void K4VScrollView::FollowMarker(int32_t index) // by x alone, also when standing
 {
     const tessel::Ref<SceneObject> object = ShownAt(index);
     if (!object || !Content() || !Marker())
         return;
     const float distance = std::abs(_tranSnap->GetPosition().x - object->GetTransform()->GetPosition().x);
-    const float halfCell = CellPitch().x / 2;
+    const float halfCell = (m_posCalc.cellSize + m_posCalc.spacing).x * Content()->GetWorldScale().x / 2;
     if (m_bCalcScale) {
         const bool near = distance <= halfCell;
         const float scale = near && !mOnCenterItem ? tessel::Lerp(1, maxScale, 1 - distance) : 1;
@@ -250,10 +265,8 @@ void K4VScrollView::OnBeginDrag(const tessel::PointerData&)
 void K4VScrollView::OnEndDrag(const tessel::PointerData&)
 {
     isDrag = false;
-    if (!Content())
-        return;
-    snapping = true;
-    if (moveCountOnce == 0)
+    snapping = Content() && moveCountOnce != 0;
+    if (!snapping)
         return;
     if (IsSnap) {
         CalClosestIdx();
@@ -262,6 +275,12 @@ void K4VScrollView::OnEndDrag(const tessel::PointerData&)
         CalcPagingTarget(m_scrollRate->GetCurRate());
     }
     Notify(*this, mOnEndDragAction);
+}
+
+int32_t K4VScrollView::PageCount() const
+{
+    const int32_t lines = m_posCalc.GroupCount(m_itemCount);
+    return moveCountOnce >= 1 && lines > 0 ? (lines - 1) / moveCountOnce + 1 : 0;
 }
 
 float K4VScrollView::PositionOfPage(int32_t page) const // the last one may begin beyond the content's reach
@@ -276,7 +295,7 @@ void K4VScrollView::CalcPagingTarget(float endDragRate)
     const float offset = NextPageOffset * m_posCalc.OneGroupRate();
     const int32_t page = PageOf(m_posCalc.GroupFromRate(forward ? endDragRate - offset : endDragRate + offset));
     if (forward)
-        TargetRate = page < totalPageCount - 1 ? PositionOfPage(page + 1) : m_scrollRate->GetEndRate();
+        TargetRate = page < PageCount() - 1 ? PositionOfPage(page + 1) : m_scrollRate->GetEndRate();
     else
         TargetRate = page < 1 ? m_scrollRate->GetBeginRate() : PositionOfPage(page);
 }
@@ -305,14 +324,13 @@ void K4VScrollView::CalcSnapTarget()
         return;
     }
     const int axis = m_posCalc.Axis();
-    const float gap = m_itemCount >= 2 ? m_posCalc.spacing[axis] * GetTransform()->GetWorldScale().x : 0;
-    const float toMiddle = CellPitch()[axis] * (float(_closestIdx) + 0.5f) - gap / 2; // rightwards, or downwards
-    _targetPos = _tranSnap->GetPosition()[axis] + (m_posCalc.IsHorizontal() ? -toMiddle : toMiddle);
+    const Vec3 toItem = Content()->ToWorld(m_posCalc.CalcPos(_closestIdx)) - Content()->GetPosition();
+    _targetPos = _tranSnap->GetPosition()[axis] - toItem[axis];
 }
 
 void K4VScrollView::OnFrame()
 {
-    if (totalPageCount <= 0 || isDrag || !snapping || !Content())
+    if (PageCount() == 0 || isDrag || !snapping || !Content())
         return;
     const float share = tessel::Time::Delta() * kSettleRate;
     const int axis = m_posCalc.Axis();
@@ -386,6 +404,7 @@ void DescribeK4VScrollView()
         .Data("mOnDragingAction", &G::mOnDragingAction)
         .Data("mOnEndDragAction", &G::mOnEndDragAction)
         .Data("onItemPassSnapPos", &G::onItemPassSnapPos)
+        .Data("m_Items", &G::m_Items) // a clone that is set up replaces its copies of them
         .Method("Init", &G::Init)
         .Method("Dispose", &G::Dispose)
         .Method("SetCalcScale", &G::SetCalcScale)

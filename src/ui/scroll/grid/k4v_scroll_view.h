@@ -3,6 +3,7 @@
 // The content's pivot is its top left corner. Callbacks get indexes from 0; Init and MovePanelToIndex count from 1.
 #pragma once
 #include "engine/animation/tween.h"
+#include "engine/core/turn.h"
 #include "src/ui/scroll/grid/k4v_scroll_view_pos_calc.h"
 
 #include <map>
@@ -26,7 +27,7 @@ public:
     tessel::Delegate<void(int32_t group, float rate, float contentWidth, float itemWidth)> mOnValueChangedEvent;
     tessel::Delegate<void()> onMovePanelToIndex, mOnBeginDragAction, mOnDragingAction, mOnEndDragAction;
 
-    // A size of 0 and 0 keeps the template's and the grid's. Dispose comes before the next one, or all is there twice.
+    // A size of 0 and 0 keeps the template's and the grid's. It replaces what an earlier call has set up.
     void Init(int32_t count, int32_t openindex, int32_t width, int32_t height);
     void Dispose();
     void SetCalcScale(bool bcc) { m_bCalcScale = bcc; }
@@ -41,8 +42,10 @@ public:
     void OnDisable() override { isDrag = false; } // a hidden grid does not hear the end of its drag
 
 private:
+    friend void DescribeK4VScrollView();
     tessel::UiTransform* Content() const { return Alive() && m_scrollRect ? m_scrollRect->GetContent() : nullptr; }
     bool ReadGrid();
+    void TakeDown(); // the items and their template
     void CreateItems();
     tessel::SceneObject* LoadTemplate();
     tessel::SceneObject* ShownAt(int32_t index) const;
@@ -53,22 +56,25 @@ private:
     void ShowItem(int32_t index);
     void FollowMarker(int32_t index);
     const tessel::Transform* Marker();
-    tessel::Vec2 CellPitch() const;
 
+    int32_t GroupInView(float rate) const;
     int32_t PageOf(int32_t group) const { return moveCountOnce != 0 ? group / moveCountOnce : 0; }
+    int32_t PageCount() const;
     float PositionOfPage(int32_t page) const;
     void CalcPagingTarget(float endDragRate);
     void CalcSnapTarget();
     void StepSnap(float share);
     void OnTweenComplete();
 
+    tessel::Turns m_Setups;
     std::shared_ptr<ResRequest> m_ResReq; // of the template
     tessel::Ref<tessel::ScrollRect> m_scrollRect;
     K4VScrollViewPosCalc m_posCalc;
     std::optional<K4VScrollViewRate> m_scrollRate;
     tessel::Vec2 itemSize{0};
-    int32_t m_itemCount = 0, m_curGroup = 0, totalPageCount = 0;
-    int32_t SHOW_ITEM_RAGE = 5; // the window's reach past the current group's first item
+    int32_t m_itemCount = 0, m_curGroup = 0;
+    int32_t SHOW_ITEM_RAGE = 5;                            // the window's reach past the current group's first item
+    std::vector<tessel::Ref<tessel::SceneObject>> m_Items; // all of them
     std::vector<tessel::Ref<tessel::SceneObject>> m_free_item;
     std::map<int32_t, tessel::Ref<tessel::SceneObject>> m_used_item;
     std::map<int32_t, bool> _dictItemPassSnapPosInvoked;

@@ -76,6 +76,52 @@ TEST_P(Grid, SnapsTheNearestItemOntoTheMarker)
     EXPECT_EQ(Ask("ends"), "0:1 2:3 30:31 ");
 }
 
+TEST_P(Grid, OpensAnewWhereItIsToldWhateverRanBefore)
+{
+    ShowGrid(3, Vec2(190), R"(show, hide = view.mOnShowItem, view.mOnHideItem
+        function open(index) view:Init(60, index, 0, 0) end
+        open(1))");
+    for (const char* again :
+         {"open(1)", "view:Dispose() shown, view.mOnShowItem, view.mOnHideItem = {}, show, hide open(1)",
+          "view:MovePanelToIndex(40) open(1)", "scroll.Velocity = Vector2.New(-900, 900) open(1)", "open(7)"}) {
+        Push(Forward() * 1500.0f);
+        EXPECT_NEAR(Scrolled(), 1600, 0.1f) << again;
+        EXPECT_EQ(Run(again), "");
+        const int first = again == std::string("open(7)") ? 6 : 0;
+        for (int wait : {1, 60}) {
+            Step(wait);
+            EXPECT_NEAR(Scrolled(), first == 0 ? 0 : 400, 0.1f) << again;
+            for (int index : {first, first + 8})
+                EXPECT_EQ(Ask("shown[" + std::to_string(index) + "].Active"), "true") << again << index;
+        }
+        EXPECT_LE(m_Scroll->GetContent()->ChildCount(), 21) << again;
+    }
+    for (const char* off : {"view.moveCountOnce = 0", "open(1)"}) {
+        Run(off);
+        const float before = Scrolled();
+        Push(Forward() * 130.0f);
+        EXPECT_NEAR(Scrolled(), before + 130, 0.1f) << off;
+    }
+    Run("twin = view.Owner:Clone(root.Transform):Get('K4VScrollView') twin:Init(2, 1, 0, 0)");
+    Step();
+    EXPECT_EQ(Ask("twin.Owner:Get('ScrollRect').Content:ChildCount()"), "2");
+    Run("open(40)"); // without pages it opens at its start, and shows what is there
+    EXPECT_EQ(Ask("shown[0] ~= nil, shown[8] ~= nil"), "true true");
+}
+
+TEST_P(Grid, SnapsOntoTheMarkerWithSeveralLinesAndAPadding)
+{
+    ShowGrid(3, Vec2(150), R"(view.IsSnap, scroll.Ends, scroll.Inertia = true, ScrollEnds.Free, false
+        local padding = scroll.Content.Owner:Get("GridLayout").Padding
+        padding.Left, padding.Top = 45, 45
+        view:Init(60, 1, 0, 0))");
+    for (int index : {31, 4}) {
+        Run("view:MovePanelToIndex(" + std::to_string(index + 1) + ")");
+        Step(150);
+        EXPECT_NEAR(glm::dot(PlaceOf(index) - kMiddle, Forward()), 0, 0.01f);
+    }
+}
+
 TEST_P(Grid, FewItemsGiveNoPositionThatIsNotANumber)
 {
     for (const char* count : {"0", "1", "3", "-4"}) {

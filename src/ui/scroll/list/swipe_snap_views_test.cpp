@@ -8,13 +8,13 @@ namespace {
 
 class Swipes : public ListInEachDirection {
 protected:
-    void ShowPages(const std::string& fields, int count)
+    void ShowPages(const std::string& fields, int count, int size = 600)
     {
         ShowList(GetParam(),
                  R"("mItemSnapEnable": true, "mViewPortSnapPivot": [0.5, 0.5], "mItemSnapPivot": [0.5, 0.5],)" + fields,
                  "UIDynamicPageScrollView", 0);
-        ASSERT_EQ(Run(R"(size, pages = nil, ""
-            ResolutionManager = { RealWidth = function() return 600 end, RealHeight = function() return 600 end }
+        ASSERT_EQ(Run("page = " + std::to_string(size) + R"( size, pages = nil, ""
+            ResolutionManager = { RealWidth = function() return page end, RealHeight = function() return page end }
             view.ItemPrefabDataList[0].mItemPrefab.Transform.SizeDelta = Vector2.New(10, 10)
             view.mOnSnapItemFinished = function(_, item) pages = pages .. item.ItemIndex last = item end
             view:InitListView()" +
@@ -45,6 +45,19 @@ TEST_P(Swipes, TurnPagesHoweverShortTheyAre)
     EXPECT_EQ(Ask("pages"), "1211");
 }
 
+TEST_P(Swipes, PagesThatAreNarrowerThanTheViewTurnOneByOne)
+{
+    ShowPages("", 9, 599);
+    for (float way : {30.0f, 30.0f, -30.0f, -30.0f, -200.0f})
+        Push(m_Forward * way);
+    EXPECT_NEAR(StartOf(0), 0, 0.01f); // back from the stretched start
+    Push(m_Forward * 30.0f);
+    Run("view:SetSnapTargetItemIndex(2)");
+    Step(120);
+    EXPECT_EQ(Ask("pages"), "1210012");
+    EXPECT_NEAR(StartOf(2), 0.5f, 0.01f);
+}
+
 TEST_P(Swipes, WrapRoundInALoop)
 {
     for (auto [count, pages] : {std::pair(3, "21201"), {2, "10101"}, {1, "00000"}}) {
@@ -70,6 +83,24 @@ TEST_P(Swipes, SnapToTheItemThatCameInFarEnough)
     Run("view:MovePanelToItemIndex(6, 100)"); // no swipe, no snap
     Step(60);
     EXPECT_NEAR(StartOf(6), 100, 0.01f);
+}
+
+TEST_P(Swipes, AShortOneMovesSmallItemsOnceAndEndsWithTheList)
+{
+    ShowList(GetParam(), R"("mItemSnapEnable": true, "mViewPortSnapPivot": [0.5, 0.5], "mItemSnapPivot": [0.5, 0.5],)",
+             "UIDynamicScrollViewWithSnapCondition");
+    Run("size = function() return 96 end ends = '' view:InitListView(60, handler) view:MovePanelToItemIndex(10, 0) "
+        "view.mOnSnapItemFinished = function(_, item) ends = ends .. item.ItemIndex .. ' ' end");
+    Step();
+    Push(m_Forward * 60.0f, 400);
+    EXPECT_NEAR(StartOf(16), 252, 0.2f);
+    Run("view:MovePanelToItemIndex(53, 0)");
+    Step();
+    Push(m_Forward * 20.0f, 200);
+    EXPECT_EQ(Ask("ends"), "16 59 ");
+    Run("view:MovePanelToItemIndex(20, 0)"); // that swipe is over
+    Step(100);
+    EXPECT_NEAR(StartOf(20), 0, 0.01f);
 }
 
 TEST_F(ListTest, PagesTellTheDebugLogOfTheirSnaps)

@@ -16,13 +16,6 @@ namespace {
 
 constexpr const char* kMissingTemplate = "an entry of mItemPrefabDataList has no template object";
 
-void AnchorAtStart(UiTransform& rect, const ListDirection& direction)
-{
-    rect.SetAnchorMin(direction.AtStart(rect.GetAnchorMin()));
-    rect.SetAnchorMax(direction.AtStart(rect.GetAnchorMax()));
-    rect.SetPivot(direction.AtStart(rect.GetPivot()));
-}
-
 tessel::Rect WorldRectOf(const UiTransform& rect)
 {
     const auto corners = rect.GetWorldCorners();
@@ -41,6 +34,8 @@ std::shared_ptr<UIDynamicScrollViewInitParam> UIDynamicScrollViewInitParam::Copy
 {
     return std::make_shared<UIDynamicScrollViewInitParam>();
 }
+
+UIDynamicScrollView::UIDynamicScrollView() : m_Snap(std::make_unique<ItemSnap>(*this, m_Layout, m_Param)) {}
 
 void UIDynamicScrollView::InitListView(int32_t itemTotalCount, GetItemByIndexHandler onGetItemByIndex,
                                        std::optional<InitParam> initParam)
@@ -61,40 +56,50 @@ void UIDynamicScrollView::InitListView(int32_t itemTotalCount, GetItemByIndexHan
         tessel::Log::Error("mDistanceForRecycle1 should be bigger than mDistanceForNew1");
 
     ClearSnapData();
-    mItemPosMgr = UIDynamicScrollViewItemPosMgr(std::max(m_Param.mItemDefaultWithPaddingSize, 0.0f));
-    ResizePositions(); // a second set-up may come with the count that the list has
-    m_Direction = ListDirection::Of(mArrangeType);
-    mScrollRect = scrollRect;
-    SetUpScrollRect();
+    m_Layout.SetUp(*scrollRect, ListDirection::Of(mArrangeType), m_Param.mItemDefaultWithPaddingSize);
+    m_Layout.SetItemCount(ItemTotalCount()); // a second set-up may come with the count that the list has
+    SetUpScrollRect(*scrollRect);
+    if (!mListViewInited)
+        RemoveCopiedItems();
     SetUpPools();
-    mOnGetItemByIndex = std::move(onGetItemByIndex);
+    m_Items.SetHandler(std::move(onGetItemByIndex));
     if (std::exchange(mListViewInited, true))
         tessel::Log::Error("UIDynamicScrollView.InitListView method can be called only once.");
     ResetListView();
     SetListItemCount(itemTotalCount, true);
 }
 
-void UIDynamicScrollView::SetUpScrollRect()
+void UIDynamicScrollView::SetUpScrollRect(tessel::ScrollRect& scroll)
 {
-    tessel::ScrollRect& scroll = *mScrollRect;
-    mContainerTrans = scroll.GetContent();
-    mViewPortRectTransform = scroll.GetView();
     if (scroll.GetHorizontalBar() && scroll.GetHorizontalBarMode() == tessel::BarMode::HideAndWiden)
         LogFault(*this, "the horizontal scroll bar may not have the mode HideAndWiden");
     if (scroll.GetVerticalBar() && scroll.GetVerticalBarMode() == tessel::BarMode::HideAndWiden)
         LogFault(*this, "the vertical scroll bar may not have the mode HideAndWiden");
-    const bool vertical = m_Direction.m_Axis == 1;
+    const bool vertical = m_Layout.Direction().m_Axis == 1;
     scroll.SetHorizontal(int32_t(mArrangeType) > 1);
     scroll.SetVertical(vertical);
 
-    mScrollBarClickEventListener = nullptr;
+    auto& listener = m_Snap->mScrollBarClickEventListener;
+    listener = nullptr;
     if (tessel::Scrollbar* bar = vertical ? scroll.GetVerticalBar() : scroll.GetHorizontalBar()) {
-        mScrollBarClickEventListener = UIDynamicScrollViewClickEventListener::Get(*bar->GetOwner());
-        mScrollBarClickEventListener->SetPointerDownHandler({this, &UIDynamicScrollView::OnScrollBarDown});
-        mScrollBarClickEventListener->SetPointerUpHandler({this, &UIDynamicScrollView::OnScrollBarUp});
+        listener = UIDynamicScrollViewClickEventListener::Get(*bar->GetOwner());
+        listener->SetPointerDownHandler({this, &UIDynamicScrollView::OnScrollBarDown});
+        listener->SetPointerUpHandler({this, &UIDynamicScrollView::OnScrollBarUp});
     }
-    mViewPortRectTransform->SetPivot(m_Direction.AtStart(mViewPortRectTransform->GetPivot()));
-    AnchorAtStart(*mContainerTrans, m_Direction);
+}
+
+// A clone of a list that has run has copies of its items: they belong to no pool.
+void UIDynamicScrollView::RemoveCopiedItems() const
+{
+    auto isTemplate = [this](const tessel::SceneObject* object) {
+        return std::ranges::any_of(mItemPrefabDataList.Items(),
+                                   [&](const auto& entry) { return entry->mItemPrefab.Get() == object; });
+    };
+    const auto found = ContainerTrans()->GetOwner()->AllInChildren<Item>(true);
+    for (const auto& item : ItemLayout::Items(found.begin(), found.end())) // their scripts may end others
+        if (item && item->GetTransform()->GetParent() == ContainerTrans() && !item->ItemPrefabName.empty() &&
+            !isTemplate(item->GetOwner()))
+            tessel::DestroyNow(item->GetOwner());
 }
 
 void UIDynamicScrollView::SetUpPools()
@@ -103,11 +108,10 @@ void UIDynamicScrollView::SetUpPools()
         const ItemPrefabConfData entry = *mItemPrefabDataList.Get(i);
         if (!entry.mItemPrefab) {
             LogFault(*this, kMissingTemplate);
-        } else if (mItemPoolDict.contains(entry.mItemPrefab->GetName())) {
+        } else if (m_Items.FindPool(entry.mItemPrefab->GetName())) {
             LogFault(*this, "a template named \"" + entry.mItemPrefab->GetName() + "\" exists already");
         } else if (FitTemplate(*entry.mItemPrefab)) {
-            mItemPoolList.push_back(&mItemPoolDict[entry.mItemPrefab->GetName()]);
-            mItemPoolList.back()->Init(entry, mContainerTrans.Get());
+            m_Items.AddPool(entry, ContainerTrans());
         }
     }
 }
@@ -119,7 +123,7 @@ bool UIDynamicScrollView::FitTemplate(tessel::SceneObject& prefab) const
         LogFault(*this, "the template \"" + prefab.GetName() + "\" has no UiTransform");
         return false;
     }
-    AnchorAtStart(*rect, m_Direction);
+    AnchorAtStart(*rect, m_Layout.Direction());
     if (!prefab.Get<Item>())
         prefab.Add<Item>();
     return true;
@@ -128,8 +132,8 @@ bool UIDynamicScrollView::FitTemplate(tessel::SceneObject& prefab) const
 void UIDynamicScrollView::ResetListView()
 {
     PrepareOrRefuse();
-    ReadViewPort();
-    mContainerTrans->SetLocalPosition(Vec3(0));
+    m_Layout.ReadViewPort();
+    ContainerTrans()->SetLocalPosition(Vec3(0));
     ForceSnapUpdateCheck();
 }
 
@@ -149,52 +153,39 @@ void UIDynamicScrollView::OnItemPrefabChanged(const std::string& prefabName)
 {
     PrepareOrRefuse();
     const auto entry = GetItemPrefabConfData(prefabName);
-    const auto pool = mItemPoolDict.find(prefabName);
-    if (!entry || pool == mItemPoolDict.end() || !FitTemplate(*entry->mItemPrefab))
+    ItemPool* pool = m_Items.FindPool(prefabName);
+    if (!entry || !pool || !FitTemplate(*entry->mItemPrefab))
         return;
     const Item* first = GetShownItemByIndex(0);
     const int32_t index = first ? first->ItemIndex : -1;
     const Vec3 position = first ? first->GetTransform()->GetLocalPosition() : Vec3(0);
     RecycleAllItem();
-    ClearAllTmpRecycledItem();
-    pool->second.DestroyAllItem();
+    m_Items.ClearAllTmpRecycledItem();
+    pool->DestroyAllItem();
     if (entry->mItemPrefab)
-        pool->second.Init(*entry, mContainerTrans.Get());
+        pool->Init(*entry, ContainerTrans());
     if (index >= 0 && IsSetUp())
         RefreshAllShownItemWithFirstIndexAndPos(index, position);
 }
 
 void UIDynamicScrollView::SetSupportScrollBar(bool support)
 {
-    mSupportScrollBar = support;
-    ResizePositions();
-}
-
-tessel::Rect UIDynamicScrollView::ViewPortRect() const
-{
-    return mViewPortRectTransform ? mViewPortRectTransform->GetLocalRect() : tessel::Rect();
-}
-
-void UIDynamicScrollView::ReadViewPort(int32_t)
-{
-    if (!mViewPortRectTransform)
-        return;
-    const auto corners = mViewPortRectTransform->GetLocalCorners();
-    m_ViewPortSpan = m_Direction.SpanOf(corners[0], corners[2]);
+    m_Layout.SetSupportScrollBar(support, ItemTotalCount());
 }
 
 UIDynamicScrollViewItem* UIDynamicScrollView::GetShownItemByItemIndex(int32_t itemIndex) const
 {
-    const auto known = std::ranges::find_if(mItemList, [](const auto& item) { return bool(item); }); // past holes
-    if (known == mItemList.end())
+    const ItemLayout::Items& items = m_Layout.Shown();
+    const auto known = std::ranges::find_if(items, [](const auto& item) { return bool(item); }); // past holes
+    if (known == items.end())
         return nullptr;
-    const int64_t place = int64_t(itemIndex) - (*known)->ItemIndex + (known - mItemList.begin());
-    return place >= 0 && place < ShownItemCount() ? mItemList[size_t(place)].Get() : nullptr;
+    const int64_t place = int64_t(itemIndex) - (*known)->ItemIndex + (known - items.begin());
+    return place >= 0 && place < ShownItemCount() ? items[size_t(place)].Get() : nullptr;
 }
 
 UIDynamicScrollViewItem* UIDynamicScrollView::GetShownItemByIndex(int32_t index) const
 {
-    return index >= 0 && index < ShownItemCount() ? mItemList[size_t(index)].Get() : nullptr;
+    return index >= 0 && index < ShownItemCount() ? m_Layout.Shown()[size_t(index)].Get() : nullptr;
 }
 
 UIDynamicScrollViewItem* UIDynamicScrollView::GetShownItemByIndexWithoutCheck(int32_t index) const
@@ -207,8 +198,9 @@ UIDynamicScrollViewItem* UIDynamicScrollView::GetShownItemByIndexWithoutCheck(in
 
 int32_t UIDynamicScrollView::GetIndexInShownItemList(Item* item) const
 {
-    const auto found = std::ranges::find(mItemList, item, &tessel::Ref<Item>::Get);
-    return item && found != mItemList.end() ? int32_t(found - mItemList.begin()) : -1;
+    const ItemLayout::Items& items = m_Layout.Shown();
+    const auto found = std::ranges::find(items, item, &tessel::Ref<Item>::Get);
+    return item && found != items.end() ? int32_t(found - items.begin()) : -1;
 }
 
 void UIDynamicScrollView::DoActionForEachShownItem(const ItemAction& action, const tessel::Value& param) const
@@ -223,73 +215,62 @@ Vec3 UIDynamicScrollView::GetItemCornerPosInViewPort(Item* item, ItemCornerEnum 
 {
     if (!item || !IsSetUp() || unsigned(corner) >= 4)
         RefuseCall(*this, "GetItemCornerPosInViewPort needs a list that is set up, an item and one of its corners");
-    return tessel::CornersOf(tessel::PlaceWithin(*mViewPortRectTransform, *item->GetTransform()))[size_t(corner)];
-}
-
-ListSpan UIDynamicScrollView::SpanInViewPort(const Item& item) const
-{
-    tessel::Placement place = tessel::PlaceWithin(*mViewPortRectTransform, *item.GetTransform());
-    place.m_Size = {item.SizeOn(0), item.SizeOn(1)};
-    const auto corners = tessel::CornersOf(place);
-    return m_Direction.SpanOf(corners[0], corners[2]);
+    return tessel::CornersOf(tessel::PlaceWithin(*m_Layout.ViewPort(), *item->GetTransform()))[size_t(corner)];
 }
 
 bool UIDynamicScrollView::CheckAtLast() const
 {
-    const Item* last = IsSetUp() && mItemTotalCount > 0 ? GetShownItemByItemIndex(mItemTotalCount - 1) : nullptr;
+    const Item* last = IsSetUp() && ItemTotalCount() > 0 ? GetShownItemByItemIndex(ItemTotalCount() - 1) : nullptr;
     if (!last)
         return false;
     if (!ListDirection::IsKnown(mArrangeType)) {
         LogWrapper::LogError("UIDynamicScrollView.CheckAtLast, ArrangeType is error,", int32_t(mArrangeType));
         return false;
     }
-    return SpanInViewPort(*last).m_Start < ViewPortSize();
+    return m_Layout.SpanInViewPort(*last).m_Start < ViewPortSize();
 }
 
 std::optional<tessel::SharedList<int32_t>> UIDynamicScrollView::GetVisibleItemIDsInScrollView()
 {
     if (m_CachedVisibleItemIDs)
         m_CachedVisibleItemIDs->Clear();
-    if (!IsSetUp() || mItemList.empty())
+    if (!IsSetUp() || m_Layout.Shown().empty())
         return m_CachedVisibleItemIDs;
     if (!m_CachedVisibleItemIDs)
         m_CachedVisibleItemIDs.emplace();
-    const tessel::Rect view = WorldRectOf(*mViewPortRectTransform);
-    for (const auto& item : mItemList)
+    const tessel::Rect view = WorldRectOf(*m_Layout.ViewPort());
+    for (const auto& item : m_Layout.Shown())
         if (item && item->GetOwner()->GetActive() && WorldRectOf(*item->CachedRectTransform()).Overlaps(view))
             m_CachedVisibleItemIDs->Add(item->ItemIndex);
     return m_CachedVisibleItemIDs;
 }
 
-// Of several fingers the latest leads, as on the scroll rect.
 void UIDynamicScrollView::OnBeginDrag(const PointerData& eventData)
 {
-    if (!tessel::IsPrimary(eventData))
-        return;
-    mIsDraging = true;
-    *mPointerEventData = *eventData;
-    ClearSnapData();
-    Notify(*this, mOnBeginDragAction);
+    if (tessel::IsPrimary(eventData)) {
+        m_Layout.m_Drag.Begin(*eventData);
+        ClearSnapData();
+        Notify(*this, mOnBeginDragAction);
+    }
+    m_Snap->NoteDrag(eventData);
 }
 
 void UIDynamicScrollView::OnDrag(const PointerData& eventData)
 {
-    if (!tessel::IsPrimary(eventData))
-        return;
-    if (eventData->m_PointerId == mPointerEventData->m_PointerId)
-        *mPointerEventData = *eventData;
-    if (mOnDragingAction &&
-        mScrollRect) // a new layout by the callback takes a new base: this step must be made by then
-        mScrollRect->OnDrag(eventData);
-    Notify(*this, mOnDragingAction);
+    if (tessel::IsPrimary(eventData)) {
+        m_Layout.m_Drag.Follow(*eventData);
+        if (mOnDragingAction && ScrollRect()) // a new layout by the callback takes a new base: this step must be made
+            ScrollRect()->OnDrag(eventData);
+        Notify(*this, mOnDragingAction);
+    }
+    m_Snap->NoteDrag(eventData);
 }
 
 void UIDynamicScrollView::OnEndDrag(const PointerData& eventData)
 {
     if (!tessel::IsPrimary(eventData))
         return;
-    if (eventData->m_PointerId == mPointerEventData->m_PointerId)
-        mIsDraging = false;
+    m_Layout.m_Drag.End(*eventData);
     Notify(*this, mOnEndDragAction);
     ForceSnapUpdateCheck();
 }
@@ -306,15 +287,14 @@ void UIDynamicScrollView::OnCreate()
 
 void UIDynamicScrollView::OnDisable() // a hidden list does not hear the end of its drag
 {
-    if (std::exchange(mIsDraging, false))
+    if (m_Layout.m_Drag.Forget())
         ForceSnapUpdateCheck();
-    mNeedAdjustVec = false;
 }
 
 void UIDynamicScrollView::OnDestroy()
 {
     AnchorAreaPanel::onBangWidthChange.Remove({this, &UIDynamicScrollView::ReadViewPort});
-    mOnGetItemByIndex = nullptr;
+    m_Items.SetHandler(nullptr);
     mOnBeginDragAction = mOnDragingAction = mOnEndDragAction = nullptr;
 }
 

@@ -1,15 +1,14 @@
 // A list of any length, beside a scroll rect, that keeps only the items near its viewport. For each index that comes
 // near, a handler takes an item from a pool with NewListViewItem, fills it and returns it; none ends the list there.
+// Its parts: where the items come from (item_source.h), where they lie (item_layout.h), how it snaps (item_snap.h).
 //
 // The handler and every callback may change or destroy the list: what was under way then gives up, and the next frame
 // fills what is missing. Before InitListView, questions answer "nothing" and everything else is refused.
 #pragma once
 #include "engine/scene/scene_object.h"
-#include "engine/ui/scroll_rect.h"
-#include "src/ui/scroll/list/item_pool.h"
-#include "src/ui/scroll/list/ui_dynamic_scroll_view_item_pos_mgr.h"
-
-class UIDynamicScrollViewClickEventListener;
+#include "src/ui/scroll/list/item_layout.h"
+#include "src/ui/scroll/list/item_snap.h"
+#include "src/ui/scroll/list/item_source.h"
 
 struct UIDynamicScrollViewInitParam {
     // Beyond the viewport's edge: 0 is the end of the low indexes, 1 that of the high ones.
@@ -27,8 +26,10 @@ class UIDynamicScrollView : public tessel::Component, public tessel::IPointerHan
 public:
     using Item = UIDynamicScrollViewItem;
     using InitParam = UIDynamicScrollViewInitParam;
-    using GetItemByIndexHandler = tessel::Delegate<Item*(UIDynamicScrollView*, int32_t)>;
+    using GetItemByIndexHandler = ItemSource::Handler;
     using ItemAction = tessel::Delegate<void(Item*, tessel::Value)>;
+
+    UIDynamicScrollView();
 
     // Settings, from the template.
     tessel::SharedList<tessel::SharedRecord<ItemPrefabConfData>> mItemPrefabDataList;
@@ -47,20 +48,20 @@ public:
     void ResetListView();
     std::shared_ptr<ItemPrefabConfData> GetItemPrefabConfData(const std::string& prefabName) const;
     void OnItemPrefabChanged(const std::string& prefabName);
-    bool SupportScrollBar() const { return mSupportScrollBar; }
+    bool SupportScrollBar() const { return m_Layout.SupportScrollBar(); }
     void SetSupportScrollBar(bool support); // the content is as long as the whole list, else as the shown items
 
     ListItemArrangeType ArrangeType() const { return mArrangeType; }
-    bool IsVertList() const { return mListViewInited && m_Direction.m_Axis == 1; }
-    bool IsDraging() const { return mIsDraging; }
-    int32_t ItemTotalCount() const { return mItemTotalCount; } // -1: no end
-    tessel::UiTransform* ContainerTrans() const { return mContainerTrans.Get(); }
-    tessel::ScrollRect* ScrollRect() const { return mScrollRect.Get(); }
-    float ViewPortSize() const { return ViewPortRect().Size()[m_Direction.m_Axis]; }
-    float ViewPortWidth() const { return ViewPortRect().width; }
-    float ViewPortHeight() const { return ViewPortRect().height; }
+    bool IsVertList() const { return mListViewInited && m_Layout.Direction().m_Axis == 1; }
+    bool IsDraging() const { return m_Layout.m_Drag.IsDraging(); }
+    int32_t ItemTotalCount() const { return m_Items.mItemTotalCount; } // -1: no end
+    tessel::UiTransform* ContainerTrans() const { return m_Layout.ContainerTrans(); }
+    tessel::ScrollRect* ScrollRect() const { return m_Layout.ScrollRect(); }
+    float ViewPortSize() const { return m_Layout.ViewPortSize(); }
+    float ViewPortWidth() const { return m_Layout.ViewPortRect().width; }
+    float ViewPortHeight() const { return m_Layout.ViewPortRect().height; }
 
-    int32_t ShownItemCount() const { return int32_t(mItemList.size()); }
+    int32_t ShownItemCount() const { return int32_t(m_Layout.Shown().size()); }
     virtual Item* GetShownItemByItemIndex(int32_t itemIndex) const;
     Item* GetShownItemByIndex(int32_t index) const;             // by its place among the shown ones
     Item* GetShownItemByIndexWithoutCheck(int32_t index) const; // refuses what the other answers with none
@@ -75,27 +76,25 @@ public:
     virtual void OnDrag(const tessel::PointerData& eventData);
     virtual void OnEndDrag(const tessel::PointerData& eventData);
 
-    // Asking for items: ui_dynamic_scroll_view_items.cpp.
-    Item* NewListViewItem(const std::string& itemPrefabName); // none without such a template
+    // Snapping.
+    int32_t CurSnapNearestItemIndex() const { return m_Snap->CurSnapNearestItemIndex(); }
+    void SetSnapTargetItemIndex(int32_t itemIndex) { m_Snap->SetSnapTargetItemIndex(itemIndex); }
+    void FinishSnapImmediately() { m_Snap->Update(true); }
+    void UpdateAllShownItemSnapData() { m_Snap->UpdateAllShownItemSnapData(); }
+    void ClearSnapData() { m_Snap->ClearSnapData(); }
+    void ForceSnapUpdateCheck() { m_Snap->ForceSnapUpdateCheck(); }
+
+    // What is shown: ui_dynamic_scroll_view_items.cpp.
+    Item* NewListViewItem(const std::string& itemPrefabName) { return m_Items.NewListViewItem(itemPrefabName); }
     void SetListItemCount(int32_t itemCount, bool resetPos = true);
     void OnItemSizeChanged(int32_t itemIndex);
     void RefreshItemByItemIndex(int32_t itemIndex);
     void RefreshAllShownItem();
     void RefreshAllShownItemWithFirstIndex(int32_t firstItemIndex);
     void RefreshAllShownItemWithFirstIndexAndPos(int32_t firstItemIndex, tessel::Vec3 pos);
-
-    // Keeping the viewport covered: ui_dynamic_scroll_view_layout.cpp.
     void UpdateListView(float distanceForRecycle0, float distanceForRecycle1, float distanceForNew0,
                         float distanceForNew1);
     void MovePanelToItemIndex(int32_t itemIndex, float offset); // from the viewport's start edge
-
-    // Snapping: ui_dynamic_scroll_view_snap.cpp.
-    int32_t CurSnapNearestItemIndex() const { return mCurSnapNearestItemIndex; }
-    void SetSnapTargetItemIndex(int32_t itemIndex);
-    void FinishSnapImmediately() { UpdateSnapMove(true); }
-    void UpdateAllShownItemSnapData();
-    void ClearSnapData() { mCurSnapData.Clear(); }
-    void ForceSnapUpdateCheck() { mLeftSnapUpdateExtraCount = 1; }
 
     unsigned PointerKinds() const override { return tessel::kDragKinds; }
     void OnPointer(tessel::PointerKind kind, const tessel::PointerData& event) override;
@@ -104,38 +103,19 @@ public:
     void OnDisable() override;
     void OnDestroy() override;
 
+    // For its parts.
+    bool Prepare(); // before any work on the shown items; false: not set up
+    void OnItemDying() { m_Layout.NoteHole(); }
+
 protected:
-    enum class SnapStatus { NoTargetSet, TargetHasSet, SnapMoving, SnapMoveFinish };
-    struct SnapData {
-        void Clear();
-        SnapStatus mSnapStatus = SnapStatus::NoTargetSet;
-        int32_t mSnapTargetIndex = 0;
-        float mTargetSnapVal = 0, mCurSnapVal = 0; // the content's whole way, and that behind it
-        bool mIsForceSnapTo = false;               // also when another item is nearer
-        double m_Owed = 0;                         // what a position far down the list was too coarse to take
-    };
-    struct SnapMove {
-        float m_Way;
-        bool m_Finished, m_OutsideRange;
-    };
-
-    // What the subclasses do their own way.
     virtual int32_t HandleIndexForLoopScroll(int32_t oldIdx) const { return oldIdx; }
-    virtual Item* FindSnapItem() const; // among the shown ones, or none
-    virtual float NextSnapValue();
-    virtual void OnSnapMoved(const SnapMove&) {}
 
-    ListSpan SpanInViewPort(const Item& item) const;
-    float SizeOf(const Item& item) const { return item.SizeOn(m_Direction.m_Axis); }
-    float StrideOf(const Item& item) const { return SizeOf(item) + item.Gap(); }
-
-    std::vector<tessel::Ref<Item>> mItemList; // the shown ones, in the list's order
-    ListDirection m_Direction;
+    InitParam m_Param{.mSnapFinishThreshold = 0.1f};
+    ItemLayout m_Layout{*this};
+    std::unique_ptr<ItemSnap> m_Snap;
     int32_t m_LoopModeItemCount = 0;
-    SnapData mCurSnapData;
 
 private:
-    friend class UIDynamicScrollViewItem;
     struct Margins {
         float m_Recycle0, m_Recycle1, m_New0, m_New1;
     };
@@ -144,27 +124,19 @@ private:
         bool m_Overtaken = false; // the handler changed what is shown, or ended the list: give up
     };
 
-    bool IsSetUp() const { return Alive() && mScrollRect && mContainerTrans && mViewPortRectTransform; }
-    bool Prepare(); // before any work on the shown items; false: not set up
+    bool IsSetUp() const { return Alive() && m_Layout.IsSetUp(); }
     void PrepareOrRefuse();
-    void SetUpScrollRect();
+    void SetUpScrollRect(tessel::ScrollRect& scroll);
+    void RemoveCopiedItems() const;
     void SetUpPools();
     bool FitTemplate(tessel::SceneObject& prefab) const;
-    tessel::Rect ViewPortRect() const;
-    void ReadViewPort(int32_t uiBangWidth = 0);
+    void ReadViewPort(int32_t /*uiBangWidth*/) { m_Layout.ReadViewPort(); }
     void OnScrollBarDown(tessel::SceneObject*) { ClearSnapData(); }
     void OnScrollBarUp(tessel::SceneObject*) { ForceSnapUpdateCheck(); }
 
-    Item* GetNewItemByIndex(int32_t index);
-    Item* CallHandler(int32_t index);
     Answer Obtain(int32_t index);
     int32_t IndexBeside(int32_t index, int32_t by) const;
-    void Show(Item& item, size_t place, double along);
-    void RecycleItemTmp(Item* item);
     void RecycleAllItem();
-    void ClearAllTmpRecycledItem();
-    void SetItemSize(const Item& item);
-    void ResizePositions();
     bool MeasureAll();
     void Refill(int32_t firstItemIndex, int32_t count, float along);
 
@@ -174,63 +146,11 @@ private:
     bool RecycleAt(size_t place);
     Answer AddAtHighEnd();
     Answer AddAtLowEnd();
-    void AdjustPanelPos();
     void CheckIfNeedUpdataItemPos();
-    void UpdateAllShownItemsPos();
-    void UpdateContentSize();
-    float GetContentPanelSize() const;
-    float AlongOf(const Item& item) const { return m_Direction.Along(item.GetTransform()->GetLocalPosition()); }
-    double AlongBehindLast() const { return double(AlongOf(*mItemList.back())) + StrideOf(*mItemList.back()); }
-    void Place(Item& item, double along) const;
-    float Scrolled() const { return -m_Direction.Along(mContainerTrans->GetLocalPosition()); }
-    void SetScrolled(float distance) const;
 
-    void UpdateSnapMove(bool immediate);
-    void UpdateNearestItem();
-    bool CanSnap() const;
-    void UpdateCurSnapData();
-    Item* GetSnapTarget(int32_t itemIndex) const;
-    void MoveSnap(bool immediate);
-    float ScrollRange() const;
-    float WayToSnapPoint(float itemStart, const Item& item) const;
-
-    InitParam m_Param{.mSnapFinishThreshold = 0.1f};
+    ItemSource m_Items{*this};
     bool mListViewInited = false;
-    tessel::Ref<tessel::ScrollRect> mScrollRect;
-    tessel::Ref<tessel::UiTransform> mContainerTrans, mViewPortRectTransform;
-    tessel::Ref<UIDynamicScrollViewClickEventListener> mScrollBarClickEventListener;
-    ListSpan m_ViewPortSpan;
-    std::map<std::string, ItemPool> mItemPoolDict;
-    std::vector<ItemPool*> mItemPoolList; // in the order of their making
     std::optional<tessel::SharedList<int32_t>> m_CachedVisibleItemIDs;
-
-    GetItemByIndexHandler mOnGetItemByIndex;
-    int32_t mItemTotalCount = 0;
-    bool m_HasHoles = false;                // in mItemList: an item was destroyed, or is being refreshed
-    int m_HandlerDepth = 0;                 // calls of the handler that are running
-    std::vector<tessel::Ref<Item>> m_Taken; // by them
-    int32_t m_FailedIndex = -1;             // asked for again and again, it is reported once
-
-    bool mSupportScrollBar = true; // then the positions know every item
-    UIDynamicScrollViewItemPosMgr mItemPosMgr;
-    int32_t mLastItemIndex = 0; // the highest measured one; its gap is no part of the content
-    float mLastItemPadding = 0;
-    // The indexes that the handler is known to have, and whether to ask beyond them.
-    int32_t mCurReadyMinItemIndex = 0, mCurReadyMaxItemIndex = 0;
-    bool mNeedCheckNextMinItem = true, mNeedCheckNextMaxItem = true;
-    int32_t mListUpdateCheckFrameCount = 0;
-
-    bool mIsDraging = false;
-    tessel::PointerData mPointerEventData = std::make_shared<tessel::PointerEvent>(); // a copy of the drag's
-    tessel::Vec3 mLastFrameContainerPos{0};
-    tessel::Vec2 mAdjustedVec{0}; // the finger's speed, kept over a new layout
-    bool mNeedAdjustVec = false;
-
-    int32_t mCurSnapNearestItemIndex = -1;
-    tessel::Ref<Item> m_NearestItem;
-    int32_t mLeftSnapUpdateExtraCount = 1; // searches to run although nothing moved
-    float mLastSnapCheckPos = 0;
-    float mSmoothDumpVel = 0;
 };
 
 void DescribeDynamicScrollView();

@@ -53,7 +53,7 @@ float UIDynamicScrollViewItem::Edge(int axis, bool greater) const
 void UIDynamicScrollViewItem::OnDying()
 {
     if (m_ShownIn)
-        m_ShownIn->m_HasHoles = true;
+        m_ShownIn->OnItemDying();
     Component::OnDying();
 }
 

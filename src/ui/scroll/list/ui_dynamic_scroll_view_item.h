@@ -41,19 +41,18 @@ public:
     float LeftX() const { return Edge(0, false); }
     float RightX() const { return Edge(0, true); }
 
+    // Scripts can write all the above, but not these: by them an item is in one place only.
+    tessel::Ref<UIDynamicScrollView> m_ShownIn;
+    bool m_InPool = false;
+
 protected:
     void OnDying() override;
 
 private:
-    friend class ItemPool;
-    friend class UIDynamicScrollView;
     float Edge(int axis, bool greater) const;
 
     mutable tessel::Ref<tessel::UiTransform> mCachedRectTransform;
     mutable tessel::Ref<tessel::CanvasGroup> mCachedCanvasGroup;
-    // Scripts can write all the above, but not these: by them an item is in one place only.
-    tessel::Ref<UIDynamicScrollView> m_ShownIn;
-    bool m_InPool = false;
 };
 
 void DescribeListItem();

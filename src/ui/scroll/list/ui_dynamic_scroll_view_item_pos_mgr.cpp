@@ -1,6 +1,6 @@
 #include "src/ui/scroll/list/ui_dynamic_scroll_view_item_pos_mgr.h"
 
-#include <algorithm>
+#include <cmath>
 #include <numeric>
 #include <utility>
 
@@ -28,6 +28,7 @@ int32_t FindRange(int32_t count, double pos, RangeAt rangeAt)
 UIDynamicScrollViewItemSizeGroup::UIDynamicScrollViewItemSizeGroup(float itemDefaultSize)
 {
     mItemSizeArray.fill(itemDefaultSize);
+    m_Gaps.fill(NAN);
     RecalcGroupSize();
 }
 
@@ -42,13 +43,23 @@ void UIDynamicScrollViewItemSizeGroup::RecalcGroupSize()
     mGroupSize = std::accumulate(mItemSizeArray.begin(), mItemSizeArray.begin() + mItemCount, 0.0);
 }
 
-double UIDynamicScrollViewItemSizeGroup::SetItemSize(int32_t index, float size)
+double UIDynamicScrollViewItemSizeGroup::SetItemSize(int32_t index, float size, float gap)
 {
+    m_Gaps[size_t(index)] = gap;
+    m_IsMeasured = true;
     const double change = double(size) - std::exchange(mItemSizeArray[size_t(index)], size);
     if (change != 0)
         mDirtyBeginIndex = std::min(mDirtyBeginIndex, index);
     mGroupSize += change;
     return change;
+}
+
+int32_t UIDynamicScrollViewItemSizeGroup::LastMeasured() const
+{
+    int32_t index = m_IsMeasured ? mItemCount - 1 : -1;
+    while (index >= 0 && std::isnan(GapOf(index)))
+        --index;
+    return index;
 }
 
 void UIDynamicScrollViewItemSizeGroup::UpdateAllItemStartPos()
@@ -78,17 +89,33 @@ void UIDynamicScrollViewItemPosMgr::SetItemMaxCount(int32_t maxCount)
         mTotalSize += group.mGroupSize;
         left -= mItemMaxCountPerGroup;
     }
+    FindLastMeasured(); // the one before may be gone
 }
 
-void UIDynamicScrollViewItemPosMgr::SetItemSize(int32_t itemIndex, float size)
+void UIDynamicScrollViewItemPosMgr::FindLastMeasured()
+{
+    mLastItemIndex = -1;
+    mLastItemPadding = 0;
+    for (size_t at = mItemSizeGroupList.size(); at > 0 && mLastItemIndex < 0; --at)
+        if (const int32_t index = mItemSizeGroupList[at - 1].LastMeasured(); index >= 0) {
+            mLastItemIndex = int32_t(at - 1) * mItemMaxCountPerGroup + index;
+            mLastItemPadding = mItemSizeGroupList[at - 1].GapOf(index);
+        }
+}
+
+void UIDynamicScrollViewItemPosMgr::SetItemSize(int32_t itemIndex, float size, float gap)
 {
     if (!Has(itemIndex))
         return;
     const auto group = size_t(itemIndex / mItemMaxCountPerGroup);
-    const double change = mItemSizeGroupList[group].SetItemSize(itemIndex % mItemMaxCountPerGroup, size);
+    const double change = mItemSizeGroupList[group].SetItemSize(itemIndex % mItemMaxCountPerGroup, size, gap);
     if (change != 0)
         mDirtyBeginIndex = std::min(mDirtyBeginIndex, group);
     mTotalSize += change;
+    if (itemIndex >= mLastItemIndex) {
+        mLastItemIndex = itemIndex;
+        mLastItemPadding = gap;
+    }
 }
 
 void UIDynamicScrollViewItemPosMgr::Update(bool updateAll)

@@ -65,6 +65,26 @@ TEST_P(LongList, StaysWholeWhateverMovesIt)
     EXPECT_LT(Objects(), 32); // three views of rows 74 long, while it jumps
 }
 
+TEST_P(LongList, EndsWithItsLastRowWhateverGapsFormerOnesHad)
+{
+    ASSERT_EQ(Run(R"(
+        far = view.ItemPrefabDataList[0].mItemPrefab:Clone()
+        far.Name = "Far"
+        view.ItemPrefabDataList:Add({ mItemPrefab = far, mPadding = 150 })
+        view:InitListView(40, function(list, index)
+            local item = list:NewListViewItem(index % 3 == 0 and "Far" or "Row")
+            item.CachedRectTransform:SetSize(list.IsVertList and 1 or 0, 50)
+            return item
+        end))"),
+              "");
+    for (int count : {40, 36, 34, 39, 12}) {
+        Run("view:SetListItemCount(" + std::to_string(count) + ", false)");
+        m_Scroll->SetVelocity(m_Forward * 9000.0f);
+        Step(200);
+        EXPECT_NEAR(StartOf(count - 1), kSide - 50, 0.51f) << count;
+    }
+}
+
 TEST_P(LongList, SurvivesRandomUse)
 {
     std::mt19937 random(7);
@@ -224,6 +244,16 @@ TEST_F(ListTest, ASecondSetUpWithTheSameCountStillScrolls)
     Push(m_Forward * 1000.0f);
     EXPECT_TRUE(IsWhole());
     EXPECT_NEAR(First(), 10, 3);
+}
+
+TEST_F(ListTest, TheCloneOfAListThatHasRunIsSetUpWithoutTheCopiesOfItsRows)
+{
+    ShowList();
+    Run("view:InitListView(100, handler) view:MovePanelToItemIndex(50, 0) twin = "
+        "view.Owner:Clone(root.Transform):Get('UIDynamicScrollView') twin:InitListView(4, handler)");
+    Step(3);
+    EXPECT_EQ(Ask("twin.ContainerTrans:ChildCount(), twin.ShownItemCount, view:GetShownItemByIndex(0).Owner.Active"),
+              "4 4 true");
 }
 
 TEST_F(ListTest, AHandlerThatFailsEndsTheListThereAndLeavesNothingBehind)

@@ -50,6 +50,12 @@ void ArtFont::OnEnable()
     Canvas::s_BeforeRender.Add({this, &ArtFont::UpdateValue});
 }
 
+void ArtFont::OnCloned(Component& copy, CopyMap&) const
+{
+    if (auto* label = m_Mat ? copy.GetOwner()->Get<Text>() : nullptr)
+        label->SetMaterial(m_DefualtMat.Get());
+}
+
 void ArtFont::OnDisable()
 {
     Canvas::s_BeforeRender.Remove({this, &ArtFont::UpdateValue});

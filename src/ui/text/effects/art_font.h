@@ -19,6 +19,7 @@ public:
     void UpdateValue();
 
     void OnEnable() override;
+    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override;
     void OnDisable() override;
 
 private:

@@ -2,7 +2,6 @@
 
 #include "src/ui/text/ui_localization_text.h"
 
-#include <algorithm>
 #include <stdexcept>
 
 using namespace tessel;
@@ -10,8 +9,8 @@ using namespace tessel;
 int64_t ExtendText::GetTextLeng(const UILocalizationText& text)
 {
     int64_t sum = 0;
-    for (char16_t unit : text.GetText())
-        sum += Font::Advance(unit, text.GetFontSize());
+    for (size_t i = 0; i < text.GetText().size(); ++i)
+        sum += Font::Advance(text.GetText(), i, text.GetFontSize());
     return sum;
 }
 
@@ -26,9 +25,10 @@ std::u16string ExtendText::StripLength(const UILocalizationText& text, int32_t w
 {
     const std::u16string& units = text.GetText();
     int64_t sum = 0;
-    const auto over = std::ranges::find_if(
-        units, [&](char16_t unit) { return (sum += Font::Advance(unit, text.GetFontSize())) > width; });
-    return {units.begin(), over};
+    size_t fitting = 0;
+    while (fitting < units.size() && (sum += Font::Advance(units, fitting, text.GetFontSize())) <= width)
+        ++fitting;
+    return units.substr(0, fitting);
 }
 
 void DescribeExtendText()

@@ -15,6 +15,14 @@ void RollingText::OnCreate()
     oldHorWrap = text->GetWrap();
 }
 
+void RollingText::OnCloned(tessel::Component& copy, tessel::CopyMap&) const
+{
+    if (auto* label = text ? copy.GetOwner()->Get<tessel::Text>() : nullptr) {
+        label->SetAlignment(oldAlignment);
+        label->SetWrap(oldHorWrap);
+    }
+}
+
 void RollingText::RefreshText(std::optional<std::u16string> content)
 {
     if (content)

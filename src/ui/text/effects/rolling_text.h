@@ -9,6 +9,7 @@ public:
     void ModifyMesh(tessel::VertexList& vh) override;
 
     void OnCreate() override;
+    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override;
     void OnEnable() override { RefreshText(std::nullopt); }
     void OnFrame() override;
     void OnRectChanged() override;

@@ -13,14 +13,16 @@ void SpacingText::OnEnable()
 
 void SpacingText::ModifyMesh(VertexList& vh)
 {
-    const int count = vh.QuadCount();
-    if (!IsRunning() || count == 0)
+    if (!IsRunning() || vh.QuadCount() == 0)
         return;
+    std::vector<int> letters{0}; // of each quad: an accent lies over its letter, and goes with it
+    for (int quad = 1; quad < vh.QuadCount(); ++quad)
+        letters.push_back(letters.back() + (vh.Get(4 * quad).m_Position.x != vh.Get(4 * quad - 4).m_Position.x));
     const Rect rect = RectOf(GetTransform()->Place());
-    const float left = vh.Get(0).m_Position.x, right = vh.GetQuad(count - 1)[2].m_Position.x;
-    const float gap = count > 1 ? (rect.width - (right - left)) / float(count - 1) : 0;
-    for (int quad = 0; quad < count; ++quad)
-        vh.MoveQuad(quad, {rect.x - left + gap * float(quad), 0});
+    const float left = vh.Get(0).m_Position.x, right = vh.GetQuad(vh.QuadCount() - 1)[2].m_Position.x;
+    const float gap = letters.back() > 0 ? (rect.width - (right - left)) / float(letters.back()) : 0;
+    for (int quad = 0; quad < vh.QuadCount(); ++quad)
+        vh.MoveQuad(quad, {rect.x - left + gap * float(letters[size_t(quad)]), 0});
 }
 
 void DescribeSpacingText()

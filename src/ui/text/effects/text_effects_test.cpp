@@ -9,6 +9,7 @@
 #include "src/ui/text/effects/typewriter_text.h"
 #include "src/ui/text/effects/ui_no_break_space.h"
 #include "src/ui/text/effects/ui_text_width_limit.h"
+#include "src/ui/text/rich/ui_rich_text.h"
 #include "src/ui/text/text_test_base.h"
 #include "src/ui/text/ui_localization_text.h"
 
@@ -105,6 +106,11 @@ TEST_F(TextEffectsTest, ALineRollsOnlyWhileItIsTooWide)
     Frames(238);
     EXPECT_NEAR(LeftEdges(text)[0], -102.5, 1);
 
+    const auto* clone = Clone(*text->GetOwner(), m_Canvas->GetTransform())->Get<Text>();
+    clone->GetOwner()->Get<RollingText>()->RefreshText(u"a");
+    EXPECT_EQ(clone->GetAlignment(), 4);
+    EXPECT_TRUE(clone->GetWrap());
+
     text->GetRect()->SetSizeDelta({210, 100}); // exactly as wide
     Frames(1);
     EXPECT_EQ(text->GetAlignment(), 4);
@@ -195,6 +201,9 @@ TEST_F(TextEffectsTest, AnArtFontsLineFollowsItsText)
     EXPECT_EQ(Run("it.DownBorder = 0.5 it:UpdateValue() return tostring(it.DownBorder)"), "0.25");
     EXPECT_EQ(pixels("_DivisionEnd"), 690);
 
+    const Text* clone = Clone(*text->GetOwner(), m_Canvas->GetTransform())->Get<Text>();
+    clone->GetOwner()->Get<ArtFont>()->SetEnabled(false);
+    EXPECT_EQ(clone->GetMaterial(), former);
     const Ref<Material> own = text->GetMaterial();
     Run("it.Enabled = false it.Division = 0");
     Frames(1);
@@ -221,6 +230,14 @@ TEST_F(TextEffectsTest, TextsAndRectanglesAreFittedToEachOther)
     EXPECT_EQ(
         Show<Text>(R"({ "type": "UINoBreakSpace" }, { "type": "UILocalizationText", "Text": "a key" })")->GetText(),
         u"its\u00A0text");
+
+    UIRichText::funLoadSprite = [](const std::string&) { return new Sprite(nullptr, {0, 0, 9, 9}); };
+    const char* rich = R"({ "type": "UIRichText", "ReadFromStringTable": false, "Text":
+        "a b <sprite=c size=9 /> <a href=x>d e</a> <anim type=2>f g</anim> <b>h</b> < i" }, { "type": "UINoBreakSpace" })";
+    EXPECT_EQ(
+        Show<Text>(rich)->GetText(),
+        u"a\u00A0b\u00A0<quad material=1 size=9 width=1 />\u00A0<color=#0000FF>d\u00A0e</color>\u00A0f\u00A0g\u00A0"
+        u"<b>h</b>\u00A0<\u00A0i");
 
     const std::string limit = R"({ "type": "UITextWidthLimit", "maxWidth": 40 })";
     EXPECT_EQ(Label<UITextWidthLimit>(limit, "abc")->GetLocalRect().width, 30);

@@ -135,6 +135,20 @@ std::vector<Tag> FindAnimations(View text)
     return tags;
 }
 
+std::vector<View> FindOwnTags(View text)
+{
+    std::vector<View> tags;
+    for (const Tag& tag : FindSprites(text))
+        tags.push_back(Between(text, tag.m_Begin, tag.m_End));
+    for (const auto find : {FindLinks, FindAnimations})
+        for (const Tag& tag : find(text)) {
+            const auto body = size_t(tag.m_Body.data() - text.data());
+            tags.push_back(Between(text, tag.m_Begin, body));
+            tags.push_back(Between(text, body + tag.m_Body.size(), tag.m_End));
+        }
+    return tags;
+}
+
 std::u16string PureText(View text)
 {
     return WithoutTags(WithoutTags(text, u"color", u"#", kHexDigits), u"size", u"", kDigits);

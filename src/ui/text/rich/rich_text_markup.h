@@ -25,7 +25,8 @@ std::vector<Tag> FindSprites(std::u16string_view text);
 std::vector<Tag> FindPlaceholders(std::u16string_view text);
 std::vector<Tag> FindLinks(std::u16string_view text);
 std::vector<Tag> FindAnimations(std::u16string_view text);
-std::u16string PureText(std::u16string_view text); // without colour tags, then without size tags
+std::vector<std::u16string_view> FindOwnTags(std::u16string_view text); // the brackets of all but the engine's
+std::u16string PureText(std::u16string_view text);                      // without colour tags, then without size tags
 
 // Builds the output of one pass, and knows afterwards where the units of its input went.
 class TextBuilder {

@@ -20,7 +20,7 @@ size_t UIRichText::OnPopulateVertsPosition(const TextLayout& layout, VertexList&
     size_t i = 0;
     for (int32_t shown = 0; i < glyphs.size() && shown != m_ShowCharCount; ++i) {
         const Glyph& glyph = glyphs[i];
-        shown += glyph.m_Width != 0 || m_Text[i] == '\n' || m_Text[i] == '\r';
+        shown += glyph.m_Width != 0 || glyph.m_Quad >= 0 || m_Text[i] == '\n' || m_Text[i] == '\r';
         if (glyph.m_Quad < 0 || glyph.m_Line < 0)
             continue;
         Quad quad = layout.GetVertices().GetQuad(glyph.m_Quad);

@@ -42,6 +42,13 @@ void UICircleMaskLoader::OnCreate()
 {
     if (AutoLoad)
         Load(MainTexture);
+    else if (!m_ShownBySource.empty())
+        Load(m_ShownBySource);
+}
+
+void UICircleMaskLoader::OnCloned(tessel::Component& copy, tessel::CopyMap&) const
+{
+    static_cast<UICircleMaskLoader&>(copy).m_ShownBySource = showMainTexture;
 }
 
 bool UICircleMaskLoader::LoadAB(const std::string& main)

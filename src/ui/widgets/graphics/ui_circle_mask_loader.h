@@ -16,6 +16,7 @@ public:
     void DestoryLastImage();
 
     void OnCreate() override;
+    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override;
     void OnDestroy() override { DestoryLastImage(); }
 
 private:
@@ -25,6 +26,7 @@ private:
     NamedPicture m_Picture, m_Circle;
     tessel::Ref<tessel::Material> m_Made;
     std::string showMainTexture;
+    std::string m_ShownBySource; // of a clone: it loads the same for itself
 };
 
 void DescribeCircleMaskLoader();

@@ -40,6 +40,28 @@ TEST_F(WidgetsTest, AGroupKeepsOneItemSelected)
     EXPECT_EQ(Run("tabs.selectIndex = 2 tabs.selectIndex = 1 return states()"), "02");
 }
 
+TEST_F(WidgetsTest, WhatATemplateSaysOfItemsAndGroupsHoldsInItsClones)
+{
+    const auto item = [](const std::string& fields) {
+        return R"({ "name": "Tab", "rect": {}, "components": [ { "type": "BoxCollider" }, { "type": "UISelectItem")" +
+               fields + " } ] }";
+    };
+    Show(
+        item(R"(, "itemIndex": 7, "state": 3)") +
+        R"(, { "name": "Tabs", "rect": {}, "components": [ { "type": "UISelectOneComp", "selectIndex": 1 } ], "children": [)" +
+        item("") + "," + item("") + "] }");
+    for (const char* source : {"screen:Clone()", "screen"})
+        EXPECT_EQ(Run("local all = ''  local root = " + std::string(source) + R"(
+                       for _, each in ipairs(root:AllInChildren('UISelectItem')) do
+                           all = all .. each.itemIndex .. each.state .. ' '
+                       end
+                       local tabs = root:GetInChildren('UISelectOneComp')
+                       tabs.selectItems[0]:OnPointerClick(nil)
+                       return all .. tabs.selectIndex)"),
+                  "73 00 12 0")
+            << source;
+}
+
 TEST_F(WidgetsTest, AnItemsLookFollowsItsState)
 {
     Show(R"({ "name": "Tab", "rect": {}, "components": [ { "type": "Image" }, { "type": "UISelectItem" },

@@ -74,6 +74,13 @@ void UISelectItem::OnPointer(tessel::PointerKind kind, const tessel::PointerData
         OnPointerClick(event);
 }
 
+void UISelectItem::OnCloned(tessel::Component& copy, tessel::CopyMap&) const
+{
+    auto& twin = static_cast<UISelectItem&>(copy);
+    twin.mItemIndex = mItemIndex;
+    twin.mState = mState;
+}
+
 void UISelectItem::OnDestroy()
 {
     selectItemHandler = nullptr;

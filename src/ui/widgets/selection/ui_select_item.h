@@ -28,6 +28,7 @@ public:
     void OnPress(bool isPressed);
 
     void OnPointer(tessel::PointerKind kind, const tessel::PointerData& event) override;
+    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override;
     void OnDestroy() override;
 
 protected:

@@ -54,6 +54,23 @@ void UISelectOneComp::SetItemsState()
             items[i]->SetState(i == mSelectIndex ? UISelectItem::selected : UISelectItem::normal);
 }
 
+void UISelectOneComp::OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const
+{
+    auto& twin = static_cast<UISelectOneComp&>(copy);
+    twin.mSelectIndex = mSelectIndex;
+    if (changed || !mSelectItems) // it collects its items itself
+        return;
+    twin.changed = false;
+    twin.mSelectItems.emplace();
+    for (const auto& item : *mSelectItems) {
+        const auto found = item ? copies.find(item->Id()) : copies.end();
+        auto* own = found != copies.end() ? dynamic_cast<UISelectItem*>(found->second) : nullptr;
+        twin.mSelectItems->emplace_back(own);
+        if (own)
+            own->selectItemHandler = {&twin, &UISelectOneComp::SelectHandler};
+    }
+}
+
 void DescribeSelectOneComp()
 {
     using G = UISelectOneComp;

@@ -19,6 +19,7 @@ public:
     void InitHandler(); // numbers the items, listens to them, and makes them all normal
     void SetItemsState();
 
+    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override;
     void OnDestroy() override { onSeletItemTriggerHandler = nullptr; }
 
 private:
