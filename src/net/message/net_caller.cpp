@@ -49,7 +49,7 @@ struct NetCaller::MainThreadPost {
     void AskConnectNT(uint32_t resets) const
     {
         Post([resets](NetCaller& caller) {
-            if (resets == caller.m_Resets) // else the message that asked is gone
+            if (resets == caller.m_Calls.Resets()) // else the message that asked is gone
                 caller.Connect();
         });
     }
@@ -205,8 +205,7 @@ void NetCaller::Leave(const std::string& reason)
     if (IsDisconnected() || IsDisconnecting())
         return;
     LogNet::Trace("{0}.Disconnect reason {1}", *this, reason);
-    if (std::exchange(m_SerialsBeginAnew, false) && m_CallInfos.empty())
-        m_Serial = 0;
+    m_Calls.ConnectionEnded();
     if (m_NT->m_State.exchange(ConnState::Disconnecting) != ConnState::Connecting)
         return HandleConnectClosed(reason);
     m_Center.Stat().ConnFailed();
