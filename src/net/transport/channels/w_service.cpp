@@ -1,59 +1,34 @@
 #include "src/net/transport/channels/w_service.h"
 
 #include "engine/data/text.h"
+#include "src/net/transport/channels/either_stream.h"
 #include "src/net/transport/log_net.h"
 #include "src/net/transport/net_thread_sync.h"
 
 #include <deque>
-#include <variant>
 
-#include <boost/asio/post.hpp>
-#include <boost/asio/ssl/context.hpp>
-#include <boost/asio/ssl/host_name_verification.hpp>
-#include <boost/asio/ssl/stream.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/beast/websocket.hpp>
-#include <boost/beast/websocket/ssl.hpp>
 
 namespace BaseUtil {
 
 namespace beast = boost::beast;
 namespace websocket = boost::beast::websocket;
-namespace ssl = boost::asio::ssl;
-
-namespace {
-
-ssl::context& Roots() // read once: it takes some milliseconds
-{
-    static ssl::context context = [] {
-        ssl::context made(ssl::context::tls_client);
-        made.set_default_verify_paths();
-        made.set_verify_mode(ssl::verify_peer);
-        return made;
-    }();
-    return context;
-}
-
-} // namespace
 
 class WChannel : public AChannel, public std::enable_shared_from_this<WChannel> {
 public:
-    using Plain = websocket::stream<tcp::socket>;
-    using Tls = websocket::stream<ssl::stream<tcp::socket>>;
-
-    WChannel(WService& service, bool encrypted) : AChannel(service, ChannelWay::Connect), m_Service(service)
+    WChannel(WService& service, bool encrypted)
+        : AChannel(service, ChannelWay::Connect),
+          m_Service(service),
+          m_WebSocket(tcp::socket(service.Thread().Io()), encrypted)
     {
-        if (encrypted)
-            m_WebSocket.emplace<Tls>(service.Thread().Io(), Roots());
-        else
-            m_WebSocket.emplace<Plain>(service.Thread().Io());
         Prepare();
     }
-    WChannel(WService& service, tcp::socket socket) : AChannel(service, ChannelWay::Accept), m_Service(service)
+    WChannel(WService& service, tcp::socket socket)
+        : AChannel(service, ChannelWay::Accept), m_Service(service), m_WebSocket(std::move(socket), false)
     {
         ErrorCode gone;
-        socket.set_option(tcp::no_delay(true), gone);
-        m_WebSocket.emplace<Plain>(std::move(socket));
+        Socket().set_option(tcp::no_delay(true), gone);
         Prepare();
     }
 
@@ -91,20 +66,10 @@ private:
     void ReportPeerReset();
     void SendNext();
     void CloseSocket();
-    // Calls `work` with the WebSocket as what it is.
-    template <class F>
-    void With(F work)
-    {
-        std::visit(
-            [&](auto& socket) {
-                if constexpr (!std::is_same_v<std::decay_t<decltype(socket)>, std::monostate>)
-                    work(socket);
-            },
-            m_WebSocket);
-    }
+    tcp::socket& Socket() { return m_WebSocket.next_layer().Socket(); }
 
     WService& m_Service;
-    std::variant<std::monostate, Plain, Tls> m_WebSocket;
+    websocket::stream<EitherStream, false> m_WebSocket; // compresses nothing
     std::unique_ptr<HostLookup> m_Lookup;
     std::string m_Host, m_Header; // what the certificate must name; what the request does
     const std::unique_ptr<uint8_t[]> m_RecvBuffer = std::make_unique_for_overwrite<uint8_t[]>(kRecvSize);
@@ -115,17 +80,15 @@ private:
 
 void WChannel::Prepare()
 {
-    With([this](auto& socket) {
-        socket.binary(true);
-        socket.read_message_max(0); // receives are measured here, so that the peer is told why
-        // The library would tell of a close message only when the peer has ended the connection too.
-        socket.control_callback([this, at = socket.get_executor()](websocket::frame_type type, beast::string_view) {
-            if (type == websocket::frame_type::close)
-                asio::post(at, [self = shared_from_this()] { self->ReportPeerReset(); });
-        });
-        socket.set_option(
-            websocket::stream_base::timeout{std::chrono::seconds(30), websocket::stream_base::none(), false});
+    m_WebSocket.binary(true);
+    m_WebSocket.read_message_max(0); // receives are measured here, so that the peer is told why
+    // The library would tell of a close message only when the peer has ended the connection too.
+    m_WebSocket.control_callback([this](websocket::frame_type type, beast::string_view) {
+        if (type == websocket::frame_type::close)
+            asio::post(m_WebSocket.get_executor(), [self = shared_from_this()] { self->ReportPeerReset(); });
     });
+    m_WebSocket.set_option(
+        websocket::stream_base::timeout{std::chrono::seconds(30), websocket::stream_base::none(), false});
 }
 
 void WChannel::Connect(const IPEndPoint& host)
@@ -134,10 +97,8 @@ void WChannel::Connect(const IPEndPoint& host)
     m_Host = host.ip.starts_with('[') ? host.ip.substr(1, host.ip.find(']') - 1) : host.ip; // [::1]
     m_Lookup = std::make_unique<HostLookup>(
         m_Service.Thread(), IPEndPoint{m_Host, host.port}, [this](const IPEndPoint& found) {
-            With([&](auto& socket) {
-                beast::get_lowest_layer(socket).async_connect(
-                    ToSystem<tcp>(found), [self = shared_from_this()](const ErrorCode& error) { self->Secure(error); });
-            });
+            Socket().async_connect(ToSystem<tcp>(found),
+                                   [self = shared_from_this()](const ErrorCode& error) { self->Secure(error); });
         });
 }
 
@@ -146,24 +107,17 @@ void WChannel::Secure(const ErrorCode& error)
     if (error || IsDisposed())
         return HandshakeDone(error);
     ErrorCode ignored;
-    With([&](auto& socket) { beast::get_lowest_layer(socket).set_option(tcp::no_delay(true), ignored); });
-    auto* tls = std::get_if<Tls>(&m_WebSocket);
-    if (!tls)
-        return Upgrade(error);
-    SSL_set_tlsext_host_name(tls->next_layer().native_handle(), m_Host.c_str());
-    tls->next_layer().set_verify_callback(ssl::host_name_verification(m_Host));
-    tls->next_layer().async_handshake(ssl::stream_base::client,
-                                      [self = shared_from_this()](const ErrorCode& result) { self->Upgrade(result); });
+    Socket().set_option(tcp::no_delay(true), ignored);
+    m_WebSocket.next_layer().Secure(m_Host,
+                                    [self = shared_from_this()](const ErrorCode& result) { self->Upgrade(result); });
 }
 
 void WChannel::Upgrade(const ErrorCode& error)
 {
     if (error || IsDisposed())
         return HandshakeDone(error);
-    With([&](auto& socket) {
-        socket.async_handshake(m_Header, "/",
-                               [self = shared_from_this()](const ErrorCode& result) { self->HandshakeDone(result); });
-    });
+    m_WebSocket.async_handshake(
+        m_Header, "/", [self = shared_from_this()](const ErrorCode& result) { self->HandshakeDone(result); });
 }
 
 void WChannel::HandshakeDone(const ErrorCode& error)
@@ -186,23 +140,19 @@ void WChannel::Fail(const char* where, const ErrorCode& error)
 
 void WChannel::Accept(std::function<void(const ErrorCode&)> done)
 {
-    With([&](auto& socket) {
-        socket.async_accept([self = shared_from_this(), done = std::move(done)](const ErrorCode& error) {
-            self->m_IsConnected = !error;
-            done(error);
-        });
+    m_WebSocket.async_accept([self = shared_from_this(), done = std::move(done)](const ErrorCode& error) {
+        self->m_IsConnected = !error;
+        done(error);
     });
 }
 
 void WChannel::Recv()
 {
-    With([&](auto& socket) {
-        socket.async_read_some(asio::buffer(m_RecvBuffer.get(), kRecvSize),
-                               [self = shared_from_this()](const ErrorCode& error, size_t length) {
-                                   if (!self->IsDisposed())
-                                       self->OnRecv(error, length);
-                               });
-    });
+    m_WebSocket.async_read_some(asio::buffer(m_RecvBuffer.get(), kRecvSize),
+                                [self = shared_from_this()](const ErrorCode& error, size_t length) {
+                                    if (!self->IsDisposed())
+                                        self->OnRecv(error, length);
+                                });
 }
 
 void WChannel::OnRecv(const ErrorCode& error, size_t length)
@@ -217,10 +167,8 @@ void WChannel::OnRecv(const ErrorCode& error, size_t length)
         m_IsOver = true;
         const websocket::close_reason reason(websocket::close_code::too_big,
                                              "message too big: " + std::to_string(length));
-        return With([&](auto& socket) {
-            socket.async_close(reason, [self = shared_from_this()](const ErrorCode&) {
-                self->HandleError(NetError::ToString(NetError::ERR_WebsocketMessageTooBig));
-            });
+        return m_WebSocket.async_close(reason, [self = shared_from_this()](const ErrorCode&) {
+            self->HandleError(NetError::ToString(NetError::ERR_WebsocketMessageTooBig));
         });
     }
     if (length > 0)
@@ -242,16 +190,14 @@ void WChannel::SendNext()
     if (!m_IsConnected || m_IsSending || m_Queue.empty())
         return;
     m_IsSending = true;
-    With([&](auto& socket) {
-        socket.async_write(asio::buffer(m_Queue.front()), [self = shared_from_this()](const ErrorCode& error, size_t) {
-            if (self->IsDisposed() && (error || self->m_Queue.size() == 1))
-                return self->CloseSocket();
-            if (error) // it stays in sending: nothing more goes out
-                return self->Fail("Send", error);
-            self->m_Queue.pop_front();
-            self->m_IsSending = false;
-            self->SendNext();
-        });
+    m_WebSocket.async_write(asio::buffer(m_Queue.front()), [self = shared_from_this()](const ErrorCode& error, size_t) {
+        if (self->IsDisposed() && (error || self->m_Queue.size() == 1))
+            return self->CloseSocket();
+        if (error) // it stays in sending: nothing more goes out
+            return self->Fail("Send", error);
+        self->m_Queue.pop_front();
+        self->m_IsSending = false;
+        self->SendNext();
     });
 }
 
@@ -264,7 +210,7 @@ void WChannel::Dispose()
     if (!m_IsSending || !Error().empty())
         return CloseSocket();
     // The queue goes on leaving, in the next steps of the thread, and its last message closes the socket.
-    With([&](auto& socket) { m_Linger.emplace(socket.get_executor(), kLinger); });
+    m_Linger.emplace(m_WebSocket.get_executor(), kLinger);
     m_Linger->async_wait([self = shared_from_this()](const ErrorCode&) { self->CloseSocket(); });
 }
 
@@ -272,7 +218,7 @@ void WChannel::CloseSocket()
 {
     m_Linger.reset();
     ErrorCode ignored;
-    With([&](auto& socket) { beast::get_lowest_layer(socket).close(ignored); });
+    Socket().close(ignored);
 }
 
 std::shared_ptr<AChannel> WService::AddChannel(const std::string& address)
