@@ -79,7 +79,8 @@ public:
 
     // To be awaited by a task; then its Data() is the finished NetCallInfo.
     tessel::Routine Call(std::shared_ptr<CCallRequestEvent> reqMsg, bool sync, uint32_t timeout);
-    bool RetryCall(int32_t id); // sends the request again
+    void ThrowIfDeleted() const; // for scripts: nobody would answer their call
+    bool RetryCall(int32_t id);  // sends the request again
     int32_t CallRemaining() const { return static_cast<int32_t>(m_Calls.UnderWay().size()); }
     bool HasSyncCall() const;
     bool IsCallTimelong() const;
@@ -100,7 +101,9 @@ public:
     void UpdateNetworkCfgInfo(std::shared_ptr<NetworkCfgInfoDc> cfgInfo); // for everybody
     std::shared_ptr<const NetworkReportDataDc> GetReportData();
 
-    virtual void Update(const tick_t& curTick); // each frame
+    // Each frame. A flood of messages is handed out over many frames: the player's picture goes on.
+    virtual void Update(const tick_t& curTick);
+    bool HasReceived() const { return m_NT->IsWaiting(); } // something that is not handed out yet
 
 protected:
     NetCaller(std::string key, const std::type_info& type); // the derived class, for the log lines of both threads
@@ -136,6 +139,7 @@ private:
     std::shared_ptr<NetConnection> m_Conn;
     std::string m_PipeProxyKey;
 
+    LogNet::Few m_Lines; // of this connection
     std::deque<NetCallerNT::Received> m_Received;
     std::optional<std::string> m_End; // why the connection ended: told when all that came before is handed out
     std::unordered_map<std::type_index, PushHandlerDelegate> m_PushHandlerMap;

@@ -1,6 +1,7 @@
 // What a caller does with its calls, and with all that arrives.
 #include "src/net/message/net_caller.h"
 
+#include "engine/core/clock.h"
 #include "engine/core/log.h"
 #include "src/net/message/net_center.h"
 #include "src/net/transport/log_net.h"
@@ -69,6 +70,8 @@ void NetCaller::Push(std::shared_ptr<CPushEvent> msg)
     if (!msg)
         throw std::invalid_argument(ToString() + ".Push needs a message"); // a script gets it as its error
     LogNet::Trace("{0}.Push msg {1}", *this, *msg);
+    if (IsDisposed())
+        return LogNet::Warning("{0}.Push on a caller that is deleted, msg {1}", *this, *msg);
     m_NT->Send(std::make_shared<SendPacket>(std::move(msg)));
 }
 
@@ -89,15 +92,20 @@ void NetCaller::Update(const tick_t& curTick)
 
 void NetCaller::HandleEvent()
 {
+    const LogNet::Scope lines(m_Lines);
     m_NT->TakeReceived(m_Received);
-    while (!IsDisposed() && !m_Received.empty() && !IsCallRecovering()) {
+    const int64_t end = tessel::Clock::Nanoseconds() + m_Center.CallCenter().HandOutTime();
+    bool hasTime = true;
+    while (hasTime && !IsDisposed() && !m_Received.empty() && !IsCallRecovering()) {
         const auto received = std::move(m_Received.front());
         m_Received.pop_front();
+        m_NT->HandedOut(received);
         try {
             Handle(received);
         } catch (...) { // of a push handler, say: the next messages and the time-outs do not wait for it
             tessel::Log::CurrentException(ToString());
         }
+        hasTime = tessel::Clock::Nanoseconds() < end;
     }
     if (m_End && m_Received.empty())
         Leave(*std::exchange(m_End, std::nullopt));
@@ -207,7 +215,15 @@ void NetCaller::CheckCallTimeout(const tick_t& curTick)
         }
         LogNet::Debug("{0}.CheckCallTimeout call timeout, callinfo {1}, first send elapsed tick {2}", *this, *call,
                       elapsed);
-        return late == NetCalls::Late::Ended ? EndCall(call) : HandleCallTimeout(); // one a frame
+        if (late == NetCalls::Late::Ended)
+            return EndCall(call); // one a frame
+        HandleCallTimeout();
+        if (IsCallTimeout())
+            LogNet::Warning(
+                "{0}: a synchronous call is over its time, {1}. No other call of this caller times out until "
+                "its reply comes, or until ResetCall or ResetCallTimeout",
+                *this, *call);
+        return;
     }
 }
 

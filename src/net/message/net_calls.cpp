@@ -16,6 +16,8 @@ void NetCalls::End(const Call& call, CallResultType result)
 {
     std::erase(m_Calls, call);
     call->CallRes = result;
+    if (call == m_Undecided)
+        m_Undecided = nullptr;
 }
 
 NetCalls::Call NetCalls::TakeReply(uint32_t serial, uint32_t resets, std::shared_ptr<CCallReplyEvent> reply)
@@ -34,7 +36,7 @@ std::vector<NetCalls::Call> NetCalls::Reset(CallResultType reason, bool isConnec
     auto ended = std::exchange(m_Calls, {});
     for (const Call& call : ended)
         call->CallRes = reason;
-    m_NeedsDecision = false;
+    m_Undecided = nullptr;
     m_SerialsBeginAnew = isConnected;
     if (!isConnected)
         m_Serial = 0;
@@ -51,7 +53,7 @@ void NetCalls::ConnectionEnded()
 std::pair<NetCalls::Late, NetCalls::Call> NetCalls::TakeLate(const tick_t& now, int64_t longTime,
                                                              const HasReply& hasReply)
 {
-    if (m_NeedsDecision)
+    if (m_Undecided)
         return {};
     for (const Call& call : m_Calls) {
         const uint32_t elapsed = TimeHelper::Elapsed(now, call->Pack->FirstSendTick.load());
@@ -65,7 +67,7 @@ std::pair<NetCalls::Late, NetCalls::Call> NetCalls::TakeLate(const tick_t& now, 
             return {Late::TakesLong, late};
         }
         if (late->Sync) {
-            m_NeedsDecision = true;
+            m_Undecided = late;
             return {Late::NeedsDecision, late};
         }
         End(late, CallResultType::CallTimeout);
@@ -76,7 +78,7 @@ std::pair<NetCalls::Late, NetCalls::Call> NetCalls::TakeLate(const tick_t& now, 
 
 void NetCalls::ResetTimeout()
 {
-    m_NeedsDecision = false;
+    m_Undecided = nullptr;
     for (const Call& call : m_Calls) {
         call->Pack->FirstSendTick = call->Pack->LastSendTick = tick_t(true);
         call->Busy = false;

@@ -1,5 +1,5 @@
-// The calls of a caller that are under way: their serial numbers, resets and time-outs. It knows no network and no task:
-// its owner sends the requests, and tells those who wait how their call has ended.
+// The calls of a caller that are under way: their serial numbers, resets and time-outs. It knows no network and no
+// task: its owner sends the requests, and tells those who wait how their call has ended.
 #pragma once
 #include "src/net/message/net_call_info.h"
 
@@ -28,13 +28,13 @@ public:
     enum class Late {
         Nothing,
         TakesLong,     // a synchronous call; said once
-        NeedsDecision, // a synchronous call is over its time and goes on; nothing else is late until ResetTimeout or
-                       // Reset
+        NeedsDecision, // a synchronous call is over its time and goes on; nothing else is late until it ends, or until
+                       // ResetTimeout
         Ended,         // any other one
     };
     using HasReply = std::function<bool(const NetCallInfo&)>; // it is here and waits to be taken: not late
     std::pair<Late, Call> TakeLate(const tick_t& now, int64_t longTime, const HasReply& hasReply);
-    bool NeedsDecision() const { return m_NeedsDecision; }
+    bool NeedsDecision() const { return m_Undecided != nullptr; }
     void ResetTimeout(); // every call's time begins again
 
 private:
@@ -44,7 +44,7 @@ private:
     uint32_t m_Serial = 0; // of the last call
     uint32_t m_Resets = 0;
     bool m_SerialsBeginAnew = false; // with the next connection
-    bool m_NeedsDecision = false;
+    Call m_Undecided;                // over its time
 };
 
 } // namespace BaseUtil

@@ -79,4 +79,13 @@ TEST_F(NetCallsTest, OnlyASynchronousCallAsksForADecision)
     EXPECT_THAT(After(500), Is(Late::TakesLong, patient)) << "its time begins again";
 }
 
+TEST_F(NetCallsTest, ACallThatEndsNeedsNoDecisionAnyMore)
+{
+    const auto late = Begin(true), other = Begin(false, 2000);
+    EXPECT_THAT(After(1000), Is(Late::NeedsDecision, late));
+    EXPECT_EQ(Reply(1), late); // better late than never
+    EXPECT_FALSE(m_Calls.NeedsDecision());
+    EXPECT_THAT(After(1000), Is(Late::Ended, other));
+}
+
 } // namespace
