@@ -42,11 +42,14 @@ void TakeZones(const CEventReplyZoneInfo& reply)
 {
     if (reply.ret == kUnderReview)
         ResourceManager::Instance()->IsAppleVerify = true;
+    size_t twice = 0;
     for (const bulletin_zone_info& zone : reply.zone_info)
         if (FindZone(zone.id))
-            LogWrapper::LogWarning(Format("[QOVA] [ReqZoneInfo] zone {0} is listed twice; the first counts", zone.id));
+            ++twice;
         else
             LoginManager::ZoneInfo.push_back(std::make_shared<bulletin_zone_info>(zone));
+    if (twice > 0)
+        LogWrapper::LogWarning(Format("[QOVA] [ReqZoneInfo] {0} zones are listed twice; the first counts", twice));
 }
 
 std::string ZoneKey()
