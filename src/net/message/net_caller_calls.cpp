@@ -220,8 +220,8 @@ void NetCaller::CheckCallTimeout(const tick_t& curTick)
         HandleCallTimeout();
         if (IsCallTimeout())
             LogNet::Warning(
-                "{0}: a synchronous call is over its time, {1}. No other call of this caller times out until "
-                "its reply comes, or until ResetCall or ResetCallTimeout",
+                "{0}: a synchronous call is over its time. No other call times out until its reply comes, or "
+                "until ResetCall or ResetCallTimeout: {1}",
                 *this, *call);
         return;
     }

@@ -42,7 +42,8 @@ struct LogNet {
     static void name(const M& message, const A&... arguments)                                                          \
     {                                                                                                                  \
         constexpr auto level = LogWrapper::Level::name;                                                                \
-        if (!enable_net_log_debug || !BaseUtil::LogHelper::EnableLevel(level))                                         \
+        if (!enable_net_log_debug || !BaseUtil::LogHelper::EnableLevel(level) ||                                       \
+            BaseUtil::LogHelper::Log##name.Empty())                                                                    \
             return;                                                                                                    \
         if (const uint64_t count = s_Few ? Count(KindOf(message), level >= LogWrapper::Level::Warning) : 1)            \
             LogWrapper::Log##name([&] { return Build(message, arguments...) + SoFar(count); });                        \

@@ -124,7 +124,7 @@ TEST_P(Transport, EndsWithItsReasonWhateverThePeerDoes)
 TEST_P(Transport, BringsTheLastWordsOfWhoeverLeaves)
 {
     constexpr int kWords = 20;
-    const std::string word(2000, 'w');
+    const std::string word(GetParam() == NetworkProtocol::TCP ? 100'000 : 2000, 'w'); // more than leaves at once
     Events serverEvents;
     std::atomic<int> heard = 0;
     m_Server.OnPayload = [&](GamePeer& peer, const NetToken&, NetBuffer& data) {
@@ -208,6 +208,7 @@ TEST_P(Transport, LetsAPeerWait)
     for (int i = 0; i < kPayloads; ++i)
         ASSERT_EQ(m_Events.Next(), "got " + std::to_string(i) + tail);
     Close();
+    m_Server.Stop();
 }
 
 TEST_P(Transport, FailsWhereNobodyListens)

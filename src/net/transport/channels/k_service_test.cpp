@@ -150,14 +150,12 @@ TEST_F(KServiceTest, LeavesWhenItsLastWordsAreAcknowledged)
     m_Net.Dispose(); // with the whole service
     EXPECT_THAT(Next(), testing::EndsWith("last words"));
     Step(200);
-    EXPECT_THAT(Next(), testing::EndsWith("last words")) << "the first one may be lost";
+    std::string datagram = Next();
+    EXPECT_THAT(datagram, testing::EndsWith("last words")) << "the first one may be lost";
     Answer(Wire(uint8_t{4}, kServerId, m_Id, m_Id, uint8_t{82}, uint8_t{0}, uint16_t{128}, 0, 0, 1, 0));
-    std::string datagram;
-    do {
+    for (; datagram[0] == 4; datagram = Next())
         while (m_Server.available() == 0)
             m_Thread.Pass(std::chrono::milliseconds(10));
-        datagram = Next();
-    } while (datagram[0] == 4);
     EXPECT_EQ(datagram, Wire(uint8_t{3}, m_Id, kServerId, 0));
 }
 
