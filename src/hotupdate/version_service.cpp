@@ -6,16 +6,13 @@
 #include "src/app/engine_game_helper.h"
 #include "src/app/i_game_main.h"
 #include "src/base/log/progress_line.h"
-#include "src/base/tasks/task_manager.h"
 #include "src/hotupdate/hot_update_above.h"
 #include "src/hotupdate/hot_update_log.h"
+#include "src/net/message/ask_server.h"
 #include "src/net/message/built_in_messages.h"
-#include "src/net/message/net_center.h"
 #include "src/net/transport/channels/net_addr_helper.h"
 #include "src/resource/resource_manager.h"
 #include "src/resource/settings/hot_update_config.h"
-
-using BaseUtil::NetCaller, BaseUtil::NetCallInfo;
 
 const char* NameOf(HotUpdateStatus status)
 {
@@ -35,39 +32,6 @@ std::optional<HotUpdateAbove::Server> VersionServer()
     AppConfig* config = IGameMain::Instance() ? IGameMain::Instance()->appConfig() : nullptr;
     return config ? std::optional(HotUpdateAbove::Server{config->ServerVersionHost(), config->ServerVersionPort()})
                   : std::nullopt;
-}
-
-std::shared_ptr<NetCaller> MakeCaller()
-{
-    const auto caller = BaseUtil::NetCenter::Instance()->CallCenter().AddCaller<NetCaller>("VersionService.bulletin");
-    caller->Init();
-    using It = const std::shared_ptr<NetCaller>&;
-    caller->ConnectDoneCallback = [](It it) { it->GainAuth(); };
-    caller->ConnectFailedCallback = [](It it, const std::string&) { it->ResetCall(CallResultType::ConnectFailed); };
-    caller->ConnectClosedCallback = [](It it, const std::string&) {
-        it->LostAuth();
-        it->ResetCall(CallResultType::ConnectClosed);
-    };
-    caller->CallTimeoutCallback = [](It it) {
-        it->ResetCall(CallResultType::CallTimeout);
-        it->Disconnect("VersionService.ERR_CallTimeout");
-        BaseUtil::NetCenter::Instance()->Stat().CallTimeout();
-    };
-    return caller;
-}
-
-// None, with a line that says why.
-std::shared_ptr<CEventReplyGetVersionInfo2> ReplyOf(NetCallInfo* call, const std::string& address)
-{
-    if (!call)
-        LogWrapper::LogError(kHotUpdateLog, "VersionService, Prepare callinfo == null,", address);
-    else if (!call->IsNormal())
-        LogWrapper::LogError(kHotUpdateLog, "VersionService call failed,", call->ToString(), ",", address);
-    else if (auto reply = std::dynamic_pointer_cast<CEventReplyGetVersionInfo2>(call->RepMsg))
-        return reply;
-    else
-        LogWrapper::LogError(kHotUpdateLog, "VersionService repMsg == null ,", address);
-    return nullptr;
 }
 
 } // namespace
@@ -101,13 +65,11 @@ tessel::Routine VersionService::Prepare()
         LogWrapper::LogError(kHotUpdateLog, "VersionService LoginManager.GetSelectZone() == null");
         co_return;
     }
-    const auto caller = MakeCaller();
     for (int attempt = 0; attempt < HotUpdateConfig::GetVersionRetryCount; ++attempt) {
         if (attempt > 0)
             co_await tessel::Seconds(1);
         const std::string address = server->m_Host + ":" + std::to_string(server->m_Port);
         LogWrapper::LogDebug(kHotUpdateLog, "VersionService: Begin Download Server Version Info,", address);
-        caller->SetLinkConn(*BaseUtil::NetAddrHelper::HostToAddrInfo(server->m_Host, server->m_Port));
         const auto request = std::make_shared<CEventRequestGetVersionInfo2>();
         request->client_app_version = m_StrLocalAppVersion;
         request->client_res_version = m_StrLocalResVersion;
@@ -115,11 +77,15 @@ tessel::Routine VersionService::Prepare()
         request->operating_system = tessel::SystemInfo::GetOperatingSystem();
         const tessel::Platform platform = tessel::Application::GetPlatform();
         request->osId = platform == tessel::Platform::IPhone || platform == tessel::Platform::MacOs ? 2 : 1;
-        co_await caller->Call(request, true, 8000);
-        const auto* call = std::any_cast<std::shared_ptr<NetCallInfo>>(&TaskManager::Instance()->CurTask()->Data());
-        const auto reply = ReplyOf(call ? call->get() : nullptr, address);
-        if (!reply)
+        const auto answer = BaseUtil::AskServer<CEventReplyGetVersionInfo2>(
+            "VersionService.bulletin", *BaseUtil::NetAddrHelper::HostToAddrInfo(server->m_Host, server->m_Port),
+            request, 8000);
+        co_await answer;
+        const auto reply = answer->m_Reply;
+        if (!reply) {
+            LogWrapper::LogError(kHotUpdateLog, "VersionService call failed,", answer->m_Reason, ",", address);
             continue;
+        }
         m_PrepareRet = HotUpdateStatus(reply->ret);
         if (m_PrepareRet == HoutUpdateStatus_IsVerifyVersion) {
             server = {reply->verify_bulletin_info.host, reply->verify_bulletin_info.port};
@@ -142,8 +108,6 @@ tessel::Routine VersionService::Prepare()
             LogWrapper::LogError(kHotUpdateLog, "VersionService, ParseServerVersion failed!", address);
         }
     }
-    caller->Disconnect("normal");
-    BaseUtil::NetCenter::Instance()->CallCenter().DelCaller(caller->GetKey(), "");
 }
 
 AppVersionCheckResult VersionService::CheckAppUpdate() const

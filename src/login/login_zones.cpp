@@ -9,14 +9,13 @@
 #include "src/login/login_events.h"
 #include "src/login/login_key_name.h"
 #include "src/login/login_manager.h"
+#include "src/net/message/ask_server.h"
 #include "src/net/message/built_in_messages.h"
-#include "src/net/message/net_center.h"
 #include "src/net/transport/channels/net_addr_helper.h"
 #include "src/resource/resource_manager.h"
 
 #include <algorithm>
 
-using BaseUtil::NetCaller, BaseUtil::NetCallInfo, BaseUtil::NetCenter;
 using tessel::Format;
 
 namespace {
@@ -26,76 +25,11 @@ constexpr int32_t kUnderReview = 3;       // as the reply's `ret`: a store is ex
 
 std::weak_ptr<void> s_Request; // alive while one is under way
 
-// The first error counts: the connection that a time-out ends is no second one.
-void Fail(NetCaller& caller, int32_t errorCode, CallResultType result)
+// The error box shows the numbers of these three ends, without their sign.
+int32_t ErrorCodeOf(CallResultType result)
 {
-    if (LoginManager::m_nErrorCode == 0)
-        LoginManager::m_nErrorCode = errorCode;
-    caller.ResetCall(result);
-}
-
-void OnConnectDone(NetCaller::Ref caller)
-{
-    caller->GainAuth();
-}
-
-void OnConnectFailed(NetCaller::Ref caller, const std::string&)
-{
-    Fail(*caller, 1, CallResultType::ConnectFailed);
-}
-
-void OnConnectClosed(NetCaller::Ref caller, const std::string&)
-{
-    caller->LostAuth();
-    Fail(*caller, 2, CallResultType::ConnectClosed);
-}
-
-void OnCallTimeout(NetCaller::Ref caller)
-{
-    Fail(*caller, 3, CallResultType::CallTimeout);
-    caller->Disconnect("ReqZoneInfo.ERR_CallTimeout");
-    NetCenter::Instance()->Stat().CallTimeout();
-}
-
-std::shared_ptr<NetCaller> OpenCaller(const BaseUtil::NetAddrInfo& address)
-{
-    const auto caller = NetCenter::Instance()->CallCenter().AddCaller<NetCaller>("ZoneInfo.Bulletin");
-    caller->Init();
-    caller->ConnectDoneCallback = OnConnectDone;
-    caller->ConnectFailedCallback = OnConnectFailed;
-    caller->ConnectClosedCallback = OnConnectClosed;
-    caller->CallTimeoutCallback = OnCallTimeout;
-    caller->SetLinkConn(address);
-    return caller;
-}
-
-void CloseCaller(NetCaller& caller)
-{
-    caller.ConnectDoneCallback.Clear();
-    caller.ConnectFailedCallback.Clear();
-    caller.ConnectClosedCallback.Clear();
-    caller.CallTimeoutCallback.Clear();
-    caller.Disconnect("normal");
-    NetCenter::Instance()->CallCenter().DelCaller(caller.GetKey(), "");
-}
-
-// Of the call that the running task has waited for. None, with an error line, when it brought no zone reply.
-std::shared_ptr<CEventReplyZoneInfo> TakeReply(const std::string& request, const std::string& address)
-{
-    const auto* call = std::any_cast<std::shared_ptr<NetCallInfo>>(&TaskManager::Instance()->CurTask()->Data());
-    if (!call || !*call) {
-        LogWrapper::LogError(Format("[QOVA] [ReqZoneInfo], .ReqZoneInfo {0} callinfo == null, {1}", request, address));
-        return nullptr;
-    }
-    if (!(*call)->IsNormal()) {
-        LogWrapper::LogError(
-            Format("[QOVA] [ReqZoneInfo] call failed, .ReqZoneInfo {0} {1}, {2}", request, (*call)->CallRes, address));
-        return nullptr;
-    }
-    const auto reply = std::dynamic_pointer_cast<CEventReplyZoneInfo>((*call)->RepMsg);
-    if (!reply)
-        LogWrapper::LogError(Format("[QOVA] [ReqZoneInfo] repMsg == null , {0}", address));
-    return reply;
+    const bool isShown = result <= CallResultType::ConnectFailed && result >= CallResultType::CallTimeout;
+    return isShown ? -int32_t(result) : 0;
 }
 
 LoginManager::Zone FindZone(int32_t id)
@@ -108,11 +42,14 @@ void TakeZones(const CEventReplyZoneInfo& reply)
 {
     if (reply.ret == kUnderReview)
         ResourceManager::Instance()->IsAppleVerify = true;
+    size_t twice = 0;
     for (const bulletin_zone_info& zone : reply.zone_info)
         if (FindZone(zone.id))
-            LogWrapper::LogWarning(Format("[QOVA] [ReqZoneInfo] zone {0} is listed twice; the first counts", zone.id));
+            ++twice;
         else
             LoginManager::ZoneInfo.push_back(std::make_shared<bulletin_zone_info>(zone));
+    if (twice > 0)
+        LogWrapper::LogWarning(Format("[QOVA] [ReqZoneInfo] {0} zones are listed twice; the first counts", twice));
 }
 
 std::string ZoneKey()
@@ -132,22 +69,22 @@ tessel::Routine LoginManager::ReqZoneInfo()
     AppConfig& config = *IGameMain::Instance()->appConfig();
     const auto address =
         BaseUtil::NetAddrHelper::HostToAddrInfo(config.ServerVersionHost(), config.ServerVersionPort());
-    const auto caller = OpenCaller(*address);
     const auto underWay = std::make_shared<bool>();
     s_Request = underWay;
 
     const auto request = std::make_shared<CEventRequestZoneInfo>();
     request->client_app_version = EngineGameHelper::CurrentAppVersion();
     request->osId = int32_t(PlatformTool::GetPlatformOS());
-    co_await caller->Call(request, true, kZoneTimeout);
-    const auto reply = TakeReply(request->ToString(), address->ToString());
-    if (reply) {
-        m_nErrorCode = 0; // a server may hang up as soon as it has answered
-        TakeZones(*reply);
+    const auto answer = BaseUtil::AskServer<CEventReplyZoneInfo>("ZoneInfo.Bulletin", *address, request, kZoneTimeout);
+    co_await answer;
+    m_nErrorCode = ErrorCodeOf(answer->m_Result);
+    if (answer->m_Reply) {
+        TakeZones(*answer->m_Reply);
     } else {
+        LogWrapper::LogError(Format("[QOVA] [ReqZoneInfo] call failed, .ReqZoneInfo {0} {1}, {2}", request->ToString(),
+                                    answer->m_Reason, address->ToString()));
         co_await tessel::Seconds(NetWaitTime);
     }
-    CloseCaller(*caller);
     if (m_nErrorCode != 0)
         FireLoginEvent(MErrorEventArgs(LoginEventType::ErrorMessageBox, m_nErrorCode));
 }

@@ -395,9 +395,11 @@ const Direction s_FromStream{"LuaState.LuaFromStream", "LuaDecodeMessage", "deco
 
 // Calls one of the two functions above; false when it raised or refused.
 template <class F, class G>
-bool Call(LuaState& lua, const Direction& direction, const std::string& name, F push, G take)
+bool Call(LuaState& lua, const Direction& direction, const std::string& name, F push, G take,
+          const LuaMessageCodec::Complain& complain = nullptr)
 {
     const auto& [operation, function, verb] = direction;
+    const auto fail = [&](const std::string& reason) { complain ? complain(reason) : LogWrapper::LogError(reason); };
     bool done = false;
     try {
         Script codec = CallLuaWrapper::Find(lua, function);
@@ -407,10 +409,10 @@ bool Call(LuaState& lua, const Direction& direction, const std::string& name, F 
             if ((done = s.m_Do->Kind(s, 0) != ValueKind::None))
                 take(s);
             else
-                LogWrapper::LogError(operation + ", " + verb + " error " + LuaState::TextOf(s, 1));
+                fail(operation + ", " + verb + " error " + LuaState::TextOf(s, 1));
         });
     } catch (const std::exception& error) {
-        LogWrapper::LogError(operation + ", pcall " + function + " fail, " + name + ", " + error.what());
+        fail(operation + ", pcall " + function + " fail, " + name + ", " + error.what());
         return false;
     }
     return done;
@@ -445,7 +447,7 @@ bool LuaMessageCodec::LuaToStream(LuaState& lua, const Script& table, const std:
 }
 
 bool LuaMessageCodec::LuaFromStream(LuaState& lua, const Script& table, std::string_view bytes, const std::string& name,
-                                    bool encrypt, int32_t key)
+                                    bool encrypt, int32_t key, const Complain& complain)
 {
     s_Received = bytes;
     const bool done = Call(
@@ -458,7 +460,7 @@ bool LuaMessageCodec::LuaFromStream(LuaState& lua, const Script& table, std::str
             s.m_Do->PushInteger(s, static_cast<int64_t>(bytes.size()));
             s.m_Do->PushScript(s, table);
         },
-        [](Stack&) {});
+        [](Stack&) {}, complain);
     s_Received = {};
     return done;
 }

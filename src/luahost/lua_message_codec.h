@@ -8,6 +8,7 @@
 #pragma once
 #include "engine/lua/lua_state.h"
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -19,6 +20,8 @@ struct LuaMessageCodec {
     // False when the message cannot be encoded or decoded; the reason is logged. `key`: the class id of the message.
     static bool LuaToStream(tessel::LuaState& lua, const tessel::Script& table, const std::string& name, bool encrypt,
                             int32_t key, std::string& to);
+    // `complain` hears the reason in place of the log: a server can send nonsense faster than anybody reads.
+    using Complain = std::function<void(const std::string&)>;
     static bool LuaFromStream(tessel::LuaState& lua, const tessel::Script& table, std::string_view bytes,
-                              const std::string& name, bool encrypt, int32_t key);
+                              const std::string& name, bool encrypt, int32_t key, const Complain& complain = nullptr);
 };

@@ -27,6 +27,7 @@ public:
     void SendPipeCmd(BaseUtil::PipeCommand type, const BaseUtil::NetToken& src = {},
                      const BaseUtil::NetBuffer* data = nullptr);
     void SendRaw(const void* bytes, int32_t length); // as they are, for servers gone mad
+    void Hold() { m_Session->Hold(true); }           // reads nothing more
     void Close();
 
     const BaseUtil::NetToken& Token() const { return m_Token; } // as it registered last

@@ -85,13 +85,14 @@ void MessageServer::Handle(NetCallerNT& caller)
 {
     std::deque<NetCallerNT::Received> received;
     caller.TakeReceived(received);
-    for (const auto& [msg, serial, resets] : received) {
-        auto kind = m_Kinds.find(msg->CLSID());
-        auto answer = kind == m_Kinds.end() ? nullptr : kind->second.m_Answer(*msg);
+    for (const auto& each : received) {
+        caller.HandedOut(each);
+        auto kind = m_Kinds.find(each.m_Msg->CLSID());
+        auto answer = kind == m_Kinds.end() ? nullptr : kind->second.m_Answer(*each.m_Msg);
         if (!answer)
             continue;
         auto pack = std::make_shared<SendPacket>(answer);
-        pack->serial = serial;
+        pack->serial = each.m_Serial;
         caller.Send(pack);
     }
 }

@@ -6,6 +6,8 @@
 #include <string>
 
 struct bulletin_zone_info {
+    static constexpr int32_t kMostInList = 10'000; // no game has so many: a longer list costs the phone its memory
+
     int32_t id = 0;
     std::string zone_name;
     std::string domain_name;

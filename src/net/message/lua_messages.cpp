@@ -50,7 +50,8 @@ bool LuaEvent::Decode(const tessel::Script& table) const
     auto* lua = FindLuaState();
     if (!lua)
         LogNet::Error("{0}.Decode, Decode fail, lua state is null", name);
-    else if (LuaMessageCodec::LuaFromStream(*lua, table, m_Body, name, m_Attr->Encrypt(), m_Attr->Clsid()))
+    else if (LuaMessageCodec::LuaFromStream(*lua, table, m_Body, name, m_Attr->Encrypt(), m_Attr->Clsid(),
+                                            [](const std::string& reason) { LogNet::Error(reason); }))
         return true;
     else
         LogNet::Error("{0}.Decode, LuaFromStream fail name = {1}", name, name);

@@ -59,9 +59,16 @@ NetCallCenter::Callers NetCallCenter::CheckCallers()
     return m_Callers;
 }
 
+int64_t NetCallCenter::HandOutTime() const
+{
+    return 4'000'000 / m_Busy;
+}
+
 void NetCallCenter::Update(const tick_t& curTick)
 {
-    for (const auto& caller : CheckCallers()) {
+    const Callers callers = CheckCallers();
+    m_Busy = std::max<int64_t>(1, std::ranges::count_if(callers, &NetCaller::HasReceived));
+    for (const auto& caller : callers) {
         try {
             if (!caller->IsDisposed())
                 caller->Update(curTick);

@@ -34,6 +34,7 @@ public:
     void ResetCallers(const std::string& reason);
     void InitCallers();
     void ResetCallersCall(const std::string& reason); // ends every call; connections stay
+    int64_t HandOutTime() const; // nanoseconds of a frame in which one caller hands out what it has received
     std::string ToString() const { return "BaseUtil.NetCallCenter"; }
 
 private:
@@ -42,6 +43,7 @@ private:
     void LogAdd(const std::string& key) const;
 
     Callers m_Callers, m_Callers4Add;
+    int64_t m_Busy = 1; // callers that share the time
 };
 
 void DescribeNetCallCenter();

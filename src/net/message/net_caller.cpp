@@ -36,7 +36,10 @@ struct NetCaller::MainThreadPost {
     void OnConnectDoneNT(NetConnection& from) const
     {
         LogNet::Trace("{0}.OnConnectDone conn {1}", m_Name, from);
-        PostOf(from, [](NetCaller& caller) { caller.HandleConnectDone(); });
+        PostOf(from, [](NetCaller& caller) {
+            caller.m_Lines = {};
+            caller.HandleConnectDone();
+        });
     }
     void OnEndNT(std::string_view event, NetConnection& from, const std::string& reason) const
     {
@@ -49,7 +52,7 @@ struct NetCaller::MainThreadPost {
     void AskConnectNT(uint32_t resets) const
     {
         Post([resets](NetCaller& caller) {
-            if (resets == caller.m_Resets) // else the message that asked is gone
+            if (resets == caller.m_Calls.Resets()) // else the message that asked is gone
                 caller.Connect();
         });
     }
@@ -120,7 +123,7 @@ bool NetCaller::SetLink2Conn(const NetAddrInfo& desAddr, const std::shared_ptr<N
     if (!srcToken)
         throw std::invalid_argument(ToString() + ".SetLink2Conn needs a token"); // a script gets it as its error
     LogNet::Trace("{0}.SetLink2Conn addr {1}, token {2}", *this, desAddr, *srcToken);
-    if (auto link = Link(); link && link->DesAddr() == desAddr && *link->SrcToken() == *srcToken)
+    if (auto link = Link(); link && link->IsFor(desAddr, *srcToken))
         return false;
     m_PipeProxyKey.clear();
     Install(std::make_shared<NetConnectionLink>(m_Center.Context(), desAddr, srcToken, Key()));
@@ -186,7 +189,7 @@ void NetCaller::Connect()
         return LogNet::Error("{0}.Connect not has connection", *this);
     LogNet::Trace("{0}.Connect", *this);
     if (IsConnected() || IsConnecting())
-        return;
+        return m_Conn->Keep();
     m_NT->m_State = ConnState::Connecting;
     m_Conn->Connect();
 }
@@ -205,8 +208,7 @@ void NetCaller::Leave(const std::string& reason)
     if (IsDisconnected() || IsDisconnecting())
         return;
     LogNet::Trace("{0}.Disconnect reason {1}", *this, reason);
-    if (std::exchange(m_SerialsBeginAnew, false) && m_CallInfos.empty())
-        m_Serial = 0;
+    m_Calls.ConnectionEnded();
     if (m_NT->m_State.exchange(ConnState::Disconnecting) != ConnState::Connecting)
         return HandleConnectClosed(reason);
     m_Center.Stat().ConnFailed();
@@ -264,6 +266,12 @@ void NetCaller::HandleCallTimeout()
     Raise(CallTimeoutCallback, "CallTimeoutCallback", shared_from_this());
 }
 
+void NetCaller::ThrowIfDeleted() const
+{
+    if (IsDisposed())
+        throw std::logic_error(ToString() + " is deleted: it makes no calls any more");
+}
+
 void NetCaller::UpdateNetworkCfgInfo(std::shared_ptr<NetworkCfgInfoDc> cfgInfo)
 {
     m_Center.SetCfgInfo(std::move(cfgInfo));
@@ -305,6 +313,7 @@ std::shared_ptr<ScriptCall> CallForScript(NetCaller& caller, std::shared_ptr<CCa
 {
     if (!request)
         throw std::invalid_argument("the request is missing");
+    caller.ThrowIfDeleted();
     auto call = std::make_shared<ScriptCall>();
     if (TaskManager* tasks = TaskManager::Instance()) // none once the client ends
         tasks->StartTask(Await(caller.shared_from_this(), std::move(request), sync, timeout, call));

@@ -15,8 +15,8 @@
 // for it. Every callback may disconnect, reset, call again or delete the caller.
 #pragma once
 #include "src/base/tasks/task_manager.h"
-#include "src/net/message/net_call_info.h"
 #include "src/net/message/net_caller_nt.h"
+#include "src/net/message/net_calls.h"
 #include "src/net/transport/connections/net_token.h"
 
 #include <typeindex>
@@ -79,11 +79,12 @@ public:
 
     // To be awaited by a task; then its Data() is the finished NetCallInfo.
     tessel::Routine Call(std::shared_ptr<CCallRequestEvent> reqMsg, bool sync, uint32_t timeout);
-    bool RetryCall(int32_t id); // sends the request again
-    int32_t CallRemaining() const { return static_cast<int32_t>(m_CallInfos.size()); }
+    void ThrowIfDeleted() const; // for scripts: nobody would answer their call
+    bool RetryCall(int32_t id);  // sends the request again
+    int32_t CallRemaining() const { return static_cast<int32_t>(m_Calls.UnderWay().size()); }
     bool HasSyncCall() const;
     bool IsCallTimelong() const;
-    bool IsCallTimeout() const { return m_IsCallTimeout; }
+    bool IsCallTimeout() const { return m_Calls.NeedsDecision(); }
     void ResetCallTimeout(); // every call's time begins again
     // Ends every call. Message numbers begin anew, which a server takes from a new connection only.
     void ResetCall(CallResultType reason);
@@ -100,7 +101,9 @@ public:
     void UpdateNetworkCfgInfo(std::shared_ptr<NetworkCfgInfoDc> cfgInfo); // for everybody
     std::shared_ptr<const NetworkReportDataDc> GetReportData();
 
-    virtual void Update(const tick_t& curTick); // each frame
+    // Each frame. A flood of messages is handed out over many frames: the player's picture goes on.
+    virtual void Update(const tick_t& curTick);
+    bool HasReceived() const { return m_NT->IsWaiting(); } // something that is not handed out yet
 
 protected:
     NetCaller(std::string key, const std::type_info& type); // the derived class, for the log lines of both threads
@@ -129,21 +132,19 @@ private:
     void HandleCallReply(const std::shared_ptr<CCallReplyEvent>& msg, const NetCallerNT::Received& received);
     void EndCall(const std::shared_ptr<NetCallInfo>& callInfo);
     void CheckCallTimeout(const tick_t& curTick);
-    bool IsFor(const NetCallInfo& callInfo, const NetCallerNT::Received& received) const; // is it the reply?
+    bool HasReceivedReply(const NetCallInfo& callInfo) const;
 
     NetCenter& m_Center;
     const std::shared_ptr<NetCallerNT> m_NT;
     std::shared_ptr<NetConnection> m_Conn;
     std::string m_PipeProxyKey;
 
+    LogNet::Few m_Lines; // of this connection
     std::deque<NetCallerNT::Received> m_Received;
     std::optional<std::string> m_End; // why the connection ended: told when all that came before is handed out
     std::unordered_map<std::type_index, PushHandlerDelegate> m_PushHandlerMap;
-    std::vector<std::shared_ptr<NetCallInfo>> m_CallInfos; // in progress, oldest first
-    uint32_t m_Serial = 0;                                 // of the last call
-    uint32_t m_Resets = 0;                                 // of the calls: a reply from before belongs to nobody
-    bool m_SerialsBeginAnew = false; // with the next connection: on this one, replies to the old ones may still come
-    bool m_IsCallTimeout = false, m_IsCallRecovering = false;
+    NetCalls m_Calls;
+    bool m_IsCallRecovering = false;
     std::shared_ptr<Task> m_RecoveringTask; // none when a script is recovering
 };
 

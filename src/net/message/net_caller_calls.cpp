@@ -1,6 +1,7 @@
-// The calls of a caller: from the task that waits, over the serial number, to the reply or another end.
+// What a caller does with its calls, and with all that arrives.
 #include "src/net/message/net_caller.h"
 
+#include "engine/core/clock.h"
 #include "engine/core/log.h"
 #include "src/net/message/net_center.h"
 #include "src/net/transport/log_net.h"
@@ -38,9 +39,7 @@ tessel::Routine NetCaller::Call(std::shared_ptr<CCallRequestEvent> reqMsg, bool 
 void NetCaller::SendCallRequest(std::shared_ptr<CCallRequestEvent> msg, int32_t id, bool sync, uint32_t timeout)
 {
     LogNet::Trace("{0}.SendCallRequest msg {1}, id {2}, sync {3}, timeout {4}", *this, *msg, id, sync, timeout);
-    auto call = std::make_shared<NetCallInfo>(msg, id, sync, timeout);
-    call->Pack->serial = ++m_Serial;
-    m_CallInfos.push_back(call);
+    const auto call = m_Calls.Begin(msg, id, sync, timeout);
     if (sync)
         HandleCallBegin(msg);
     if (call->CallRes == CallResultType::OtherErr) // else its begin has made somebody reset the calls
@@ -50,8 +49,8 @@ void NetCaller::SendCallRequest(std::shared_ptr<CCallRequestEvent> msg, int32_t 
 bool NetCaller::RetryCall(int32_t id)
 {
     LogNet::Trace("{0}.RetryCall id {1}", *this, id);
-    auto call = std::ranges::find(m_CallInfos, id, &NetCallInfo::Id);
-    if (call == m_CallInfos.end())
+    const auto call = std::ranges::find(m_Calls.UnderWay(), id, &NetCallInfo::Id);
+    if (call == m_Calls.UnderWay().end())
         return false;
     m_NT->Send((*call)->Pack);
     return true;
@@ -59,11 +58,11 @@ bool NetCaller::RetryCall(int32_t id)
 
 bool NetCaller::HasSyncCall() const
 {
-    return std::ranges::any_of(m_CallInfos, &NetCallInfo::Sync);
+    return std::ranges::any_of(m_Calls.UnderWay(), &NetCallInfo::Sync);
 }
 bool NetCaller::IsCallTimelong() const
 {
-    return std::ranges::any_of(m_CallInfos, &NetCallInfo::Busy);
+    return std::ranges::any_of(m_Calls.UnderWay(), &NetCallInfo::Busy);
 }
 
 void NetCaller::Push(std::shared_ptr<CPushEvent> msg)
@@ -71,6 +70,8 @@ void NetCaller::Push(std::shared_ptr<CPushEvent> msg)
     if (!msg)
         throw std::invalid_argument(ToString() + ".Push needs a message"); // a script gets it as its error
     LogNet::Trace("{0}.Push msg {1}", *this, *msg);
+    if (IsDisposed())
+        return LogNet::Warning("{0}.Push on a caller that is deleted, msg {1}", *this, *msg);
     m_NT->Send(std::make_shared<SendPacket>(std::move(msg)));
 }
 
@@ -91,15 +92,20 @@ void NetCaller::Update(const tick_t& curTick)
 
 void NetCaller::HandleEvent()
 {
+    const LogNet::Scope lines(m_Lines);
     m_NT->TakeReceived(m_Received);
-    while (!IsDisposed() && !m_Received.empty() && !IsCallRecovering()) {
+    const int64_t end = tessel::Clock::Nanoseconds() + m_Center.CallCenter().HandOutTime();
+    bool hasTime = true;
+    while (hasTime && !IsDisposed() && !m_Received.empty() && !IsCallRecovering()) {
         const auto received = std::move(m_Received.front());
         m_Received.pop_front();
+        m_NT->HandedOut(received);
         try {
             Handle(received);
         } catch (...) { // of a push handler, say: the next messages and the time-outs do not wait for it
             tessel::Log::CurrentException(ToString());
         }
+        hasTime = tessel::Clock::Nanoseconds() < end;
     }
     if (m_End && m_Received.empty())
         Leave(*std::exchange(m_End, std::nullopt));
@@ -133,14 +139,10 @@ void NetCaller::HandleCallReply(const std::shared_ptr<CCallReplyEvent>& msg, con
 {
     const uint32_t serial = received.m_Serial;
     LogNet::Trace("{0}.HandleCallReply msg {1}, serial {2}, remaining {3}", *this, *msg, serial, CallRemaining());
-    auto found = std::ranges::find_if(m_CallInfos, [&](const auto& call) { return IsFor(*call, received); });
-    if (found == m_CallInfos.end())
+    const auto call = m_Calls.TakeReply(serial, received.m_Resets, msg);
+    if (!call)
         return LogNet::Warning("{0}.HandleCallReply msg {1}, serial {2}, remaining {3}, not find callinfo", *this, *msg,
                                serial, CallRemaining());
-    const auto call = *found;
-    m_CallInfos.erase(found);
-    call->CallRes = CallResultType::Normal;
-    call->RepMsg = msg;
     EndCall(call);
 }
 
@@ -185,71 +187,60 @@ void NetCaller::CallRecovered()
     m_RecoveringTask = nullptr;
 }
 
-bool NetCaller::IsFor(const NetCallInfo& callInfo, const NetCallerNT::Received& received) const
+bool NetCaller::HasReceivedReply(const NetCallInfo& callInfo) const
 {
-    return received.m_Serial == callInfo.Pack->serial && received.m_Resets == m_Resets &&
-           dynamic_cast<const CCallReplyEvent*>(received.m_Msg.get());
+    return std::ranges::any_of(m_Received, [&](const auto& received) {
+        return received.m_Serial == callInfo.Pack->serial && received.m_Resets == m_Calls.Resets() &&
+               dynamic_cast<const CCallReplyEvent*>(received.m_Msg.get());
+    });
 }
 
 void NetCaller::CheckCallTimeout(const tick_t& curTick)
 {
-    if (m_CallInfos.empty())
+    if (m_Calls.UnderWay().empty())
         return;
     const int64_t timelong = m_Center.CfgInfo()->max_wait_tick4_calltimelong;
-    for (size_t i = 0; i < m_CallInfos.size() && !m_IsCallTimeout; ++i) {
-        const auto call = m_CallInfos[i];
+    const auto hasReply = std::bind_front(&NetCaller::HasReceivedReply, this);
+    // The handlers begin and end calls as they like; so many times is enough for all that are there now.
+    for (size_t left = m_Calls.UnderWay().size(); left > 0; --left) {
+        const auto [late, call] = m_Calls.TakeLate(curTick, timelong, hasReply);
+        if (late == NetCalls::Late::Nothing)
+            return;
         const uint32_t elapsed = TimeHelper::Elapsed(curTick, call->Pack->FirstSendTick.load());
-        const bool isOver = elapsed >= call->Timeout;
-        const bool isLong = call->Sync && !call->Busy && elapsed >= timelong;
-        if (!isOver && !isLong)
-            continue;
-        if (std::ranges::any_of(m_Received, [&](const auto& received) { return IsFor(*call, received); }))
-            continue; // its reply is here, and waits to be handed out
-        if (!isOver) {
+        if (late == NetCalls::Late::TakesLong) {
             LogNet::Debug("{0}.CheckCallTimeout call timelong, callinfo {1}, first send elapsed tick {2}, max {3}",
                           *this, *call, elapsed, timelong);
-            call->Busy = true;
             HandleCallTimelong(call->ReqMsg());
-            if (i < m_CallInfos.size() && m_CallInfos[i] == call)
-                continue;
-            return; // the handler ended calls: the others are looked at in the next frame
+            continue;
         }
         LogNet::Debug("{0}.CheckCallTimeout call timeout, callinfo {1}, first send elapsed tick {2}", *this, *call,
                       elapsed);
-        if (call->Sync) { // its owner decides; until then the clock stands still
-            m_IsCallTimeout = true;
-            return HandleCallTimeout();
-        }
-        m_CallInfos.erase(m_CallInfos.begin() + static_cast<ptrdiff_t>(i));
-        call->CallRes = CallResultType::CallTimeout;
-        return EndCall(call);
+        if (late == NetCalls::Late::Ended)
+            return EndCall(call); // one a frame
+        HandleCallTimeout();
+        if (IsCallTimeout())
+            LogNet::Warning(
+                "{0}: a synchronous call is over its time. No other call times out until its reply comes, or "
+                "until ResetCall or ResetCallTimeout: {1}",
+                *this, *call);
+        return;
     }
 }
 
 void NetCaller::ResetCallTimeout()
 {
     LogNet::Trace("{0}.ResetCallTimeout", *this);
-    m_IsCallTimeout = false;
-    for (const auto& call : m_CallInfos) {
-        call->Pack->FirstSendTick = call->Pack->LastSendTick = tick_t(true);
-        call->Busy = false;
-    }
+    m_Calls.ResetTimeout();
 }
 
 void NetCaller::ResetCall(CallResultType reason)
 {
     LogNet::Trace("{0}.ResetCall reason {1}", *this, NameOf(reason));
     // All is new before the first one hears of it: it may call again at once.
-    const auto ended = std::exchange(m_CallInfos, {});
-    m_IsCallTimeout = false;
-    m_SerialsBeginAnew = IsConnected() || IsConnecting();
-    if (!m_SerialsBeginAnew)
-        m_Serial = 0;
-    m_NT->Reset(++m_Resets);
-    for (const auto& call : ended) {
-        call->CallRes = reason;
+    const auto ended = m_Calls.Reset(reason, IsConnected() || IsConnecting());
+    m_NT->Reset(m_Calls.Resets());
+    for (const auto& call : ended)
         EndCall(call);
-    }
 }
 
 } // namespace BaseUtil

@@ -116,6 +116,7 @@ void NetCallerLua::PushTable(const Script& msg)
 
 void NetCallerLua::CallTable(const Script& msg, int32_t id, bool sync, uint32_t timeout)
 {
+    ThrowIfDeleted();
     const int32_t clsid = ClsidOf(msg);
     const auto host = std::dynamic_pointer_cast<LuaCallRequestEvent>(NetMessageFactoryLua::CreateMessage(clsid));
     if (!host) {

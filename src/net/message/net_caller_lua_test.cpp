@@ -169,8 +169,14 @@ TEST_F(NetCallerLuaTest, EndsReachTheScript)
     EXPECT_EQ(Run(""), "done 1 -3 nothing");
     m_Conn->Down("cable");
     EXPECT_EQ(Run("game.host:Call({ clsid = 3000 }, 2, false, 100)"), "closed cable");
-    EXPECT_EQ(Run("BaseUtil.NetCallCenter.GetInstance():DelCaller('game', 'over')"),
+    EXPECT_EQ(Run("host = game.host BaseUtil.NetCallCenter.GetInstance():DelCaller('game', 'over')"),
               "done 2 -4 nothing, closed BaseUtil.NetCallerLua(game).Dispose, disposed");
+    try {
+        Run("host:Call({ clsid = 3000 }, 3, false, 100)");
+        ADD_FAILURE() << "nobody would ever answer";
+    } catch (const tessel::ScriptError& error) {
+        EXPECT_THAT(error.what(), testing::HasSubstr("BaseUtil.NetCallerLua(game) is deleted"));
+    }
 }
 
 } // namespace

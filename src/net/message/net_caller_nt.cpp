@@ -10,6 +10,8 @@ namespace BaseUtil {
 namespace {
 constexpr uint32_t kMaxAvgDelayRange = 10000; // milliseconds that the mean round trip covers
 constexpr size_t kMostDelays = 32;            // an older one would weigh less than a float can tell
+constexpr int64_t kMostWaiting = 4 << 20;     // bytes: more than a frame hands out, however well the server means it
+constexpr int64_t kMessageSize = 200;         // of a message without its text, about
 } // namespace
 
 void NetCallerNT::Post(std::function<void()> action)
@@ -22,11 +24,13 @@ void NetCallerNT::Post(std::function<void()> action)
 
 void NetCallerNT::Install(std::shared_ptr<NetConnection> conn, AskConnect askConnect)
 {
-    if (conn)
+    if (conn) {
         conn->RecvDoneCallback.Add([self = shared_from_this()](NetConnection& from, NetBuffer& data) {
             if (!self->m_Disposed && &from == self->m_Conn.get())
                 self->OnRecvDone(data);
         });
+        conn->IsFull = [self = shared_from_this()] { return self->m_Waiting > kMostWaiting; };
+    }
     // Also for a disposed caller: it lets its connection go.
     m_Context.NTSync.Post([self = shared_from_this(), conn = std::move(conn), ask = std::move(askConnect)] {
         self->m_Conn = conn;
@@ -97,10 +101,10 @@ void NetCallerNT::OnRecvDone(NetBuffer& data)
     // peer sends after it would wait for it.
     const bool isUnknown = !pack.msg && pack.seq != 0;
     if (isRead || isUnknown)
-        RecvEventNT(pack);
+        RecvEventNT(pack, data.length());
 }
 
-void NetCallerNT::RecvEventNT(const EventPacket& pack)
+void NetCallerNT::RecvEventNT(const EventPacket& pack, int32_t size)
 {
     const uint32_t ack = pack.ack, seq = pack.seq;
     auto invalid = [&](std::string_view why) {
@@ -137,8 +141,9 @@ void NetCallerNT::RecvEventNT(const EventPacket& pack)
         return HandleAckNT(*answer);
     if (auto* alive = dynamic_cast<const CEventPushAlive_*>(pack.msg.get()))
         return HandleAliveNT(*alive);
+    m_Waiting += size + kMessageSize;
     std::lock_guard lock(m_Lock);
-    m_RecvPacks.push_back({pack.msg, pack.serial, m_Resets});
+    m_RecvPacks.push_back({pack.msg, pack.serial, m_Resets, size + kMessageSize});
 }
 
 void NetCallerNT::AutoAckNT(const EventPacket& pack)

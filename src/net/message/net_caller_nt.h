@@ -20,6 +20,7 @@ public:
         std::shared_ptr<NetMessage> m_Msg;
         uint32_t m_Serial;
         uint32_t m_Resets; // how often the calls had been reset when it came
+        int64_t m_Size;    // bytes that it takes, about
     };
 
     using AskConnect = std::function<void(uint32_t resets)>; // how often the calls had been reset by then
@@ -47,7 +48,10 @@ public:
     tick_t LastSendTick() const { return m_LastSendTick; }
     tick_t LastRecvTick() const { return m_LastRecvTick; }
 
-    void TakeReceived(std::deque<Received>& to); // main thread
+    // Main thread. What it takes waits until it is handed out, and while too much waits the peer is read no further.
+    void TakeReceived(std::deque<Received>& to);
+    void HandedOut(const Received& received) { m_Waiting -= received.m_Size; }
+    bool IsWaiting() const { return m_Waiting > 0; }
 
     // What the main thread knows of the connection: it hears of an end later than we do. While it takes the connection
     // for good, a message asks for no new one: its owner has yet to hear of the end, and decides.
@@ -62,7 +66,7 @@ private:
     void SendEventNT(const std::shared_ptr<SendPacket>& pack);
     void ResendEventNT();
     void OnRecvDone(NetBuffer& data);
-    void RecvEventNT(const EventPacket& pack);
+    void RecvEventNT(const EventPacket& pack, int32_t size);
     void AutoAckNT(const EventPacket& pack);
     void AliveNT();
     void HandleAliveNT(const CEventPushAlive_& alive);
@@ -74,6 +78,7 @@ private:
     const EventPacket::Maker m_Maker;
     std::atomic<bool> m_Disposed = false, m_HasAuth = false;
     std::atomic<tick_t> m_LastSendTick, m_LastRecvTick;
+    std::atomic<int64_t> m_Waiting = 0; // bytes received and not handed out
 
     // Network thread only.
     std::shared_ptr<NetConnection> m_Conn;

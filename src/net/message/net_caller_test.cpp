@@ -37,7 +37,9 @@ protected:
         m_Caller->CallTimelongCallback.Add([this](NetCaller::Ref, NetCaller::MessageRef) { m_Trace += "long "; });
         m_Caller->CallTimeoutCallback.Add([this](NetCaller::Ref) { m_Trace += "timeout "; });
         m_Caller->ReceiveDoneCallback.Add([this](NetCaller::Ref, NetCaller::MessageRef) { m_Trace += "received "; });
+        LogHelper::LogWarning.Add(m_OnWarning);
     }
+    ~NetCallerTest() override { LogHelper::LogWarning.Remove(m_OnWarning); }
 
     static tessel::Routine CallOnce(NetCallerTest* test, std::string name, bool sync, uint32_t timeout)
     {
@@ -58,7 +60,8 @@ protected:
 
     std::shared_ptr<TestCaller> m_Caller;
     std::shared_ptr<FakeConnection> m_Conn;
-    std::string m_Trace;
+    std::string m_Trace, m_Warnings;
+    const LogHelper::Sinks::Handler m_OnWarning = [this](std::string_view line) { m_Warnings += line; };
 };
 
 TEST_F(NetCallerTest, ATaskGetsItsReply)
@@ -154,6 +157,7 @@ TEST_F(NetCallerTest, SynchronousCallsAskTheirOwnerWhenTheyTakeLong)
     Frame();
     Frame();
     EXPECT_EQ(TakeTrace(), "timeout ") << "from then on the clock stands still";
+    EXPECT_THAT(m_Warnings, testing::HasSubstr("ResetCallTimeout")) << "nobody has decided yet";
     m_Caller->ResetCallTimeout();
     Wait(500);
     Frame();
@@ -200,6 +204,38 @@ TEST_F(NetCallerTest, AReplyToACallThatWasResetEndsNoNewCall)
     Frame();
     EXPECT_EQ(m_Caller->CallRemaining(), 1);
     EXPECT_THAT(m_Conn->TakeSent(), ElementsAre(FakeConnection::Sent{kRequest, 0, 1, 1}));
+}
+
+// The player's picture goes on, and the end of the connection is told when all that came before is handed out.
+TEST_F(NetCallerTest, AFloodIsHandedOutOverManyFrames)
+{
+    NetMessageFactory::RegisterMessage<Push>(3001);
+    m_Caller->RegisterPushHandler(typeid(Push), [this](const std::shared_ptr<CPushEvent>&) {
+        m_Trace += "push ";
+        Wait(1);
+    });
+    m_Caller->Connect();
+    for (uint32_t seq = 1; seq <= 6; ++seq)
+        m_Conn->Receive(std::make_shared<Push>(), 0, seq);
+    TakeTrace();
+    Frame();
+    EXPECT_EQ(TakeTrace(), "received push received push received push received push ");
+    m_Conn->Down("gone");
+    EXPECT_EQ(TakeTrace(), "received push received push closed:gone ");
+}
+
+TEST_F(NetCallerTest, TheServerWaitsWhileTooMuchIsNotHandedOut)
+{
+    NetMessageFactory::RegisterMessage<Push>(3001);
+    m_Caller->Connect();
+    EXPECT_FALSE(m_Conn->IsFull());
+    uint32_t seq = 0;
+    while (seq < 100'000 && !m_Conn->IsFull())
+        m_Conn->Receive(std::make_shared<Push>(), 0, ++seq);
+    EXPECT_GT(seq, 1000u);
+    EXPECT_TRUE(m_Conn->IsFull());
+    Frame();
+    EXPECT_FALSE(m_Conn->IsFull());
 }
 
 TEST_F(NetCallerTest, ACallThatWasResetConnectsNobody)

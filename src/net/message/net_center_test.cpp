@@ -83,6 +83,12 @@ TEST_F(NetCenterTest, ALinkStaysWhileItsAddressDoes)
     EXPECT_FALSE(pipe->SetPipe2Conn(token, "a")) << "no link to ride on";
     EXPECT_TRUE(caller->SetLinkConn({"127.0.0.1", 1}));
     EXPECT_FALSE(caller->SetLinkConn({"127.0.0.1", 1}));
+    const auto client = [] { return std::make_shared<NetToken>(NetTokenType::TOKEN_CLIENT, 0, 42); };
+    const auto counting = client();
+    EXPECT_TRUE(caller->SetLink2Conn({"127.0.0.1", 1}, counting));
+    counting->SetSerial(3); // the router has confirmed it three times
+    EXPECT_FALSE(caller->SetLink2Conn({"127.0.0.1", 1}, client()));
+    EXPECT_FALSE(caller->SetLink2Conn({"127.0.0.1", 1}, counting));
     EXPECT_TRUE(pipe->SetPipe2Conn(token, "a"));
     EXPECT_FALSE(pipe->SetPipe2Conn(token, "a"));
     EXPECT_EQ(pipe->GetConnInfo(), "host 127.0.0.1, port 1, protocol TCP, type TOKEN_GAME, desc gam0001");

@@ -51,17 +51,20 @@ int32_t ProtoBufSerializer::LeastBytes(WireType wire)
 
 void ProtoBufSerializer::WarnSkipped(const std::type_info& type, int index)
 {
-    if (--s_WarningsLeft >= 0)
-        LogNet::Warning("LoadItemFromStream {0}[{1}] skiped!", tessel::ClassName(type), index);
+    LogNet::Warning("LoadItemFromStream {0}[{1}] skiped!", tessel::ClassName(type), index);
+}
+
+void ProtoBufSerializer::WarnTooLong(const std::type_info& type, int32_t count)
+{
+    LogNet::Warning("a list of {0} {1}: only its begin is read", count, tessel::ClassName(type));
 }
 
 void ProtoBufSerializer::WarnMismatch(const std::type_info& type, WireType wire)
 {
     static constexpr std::string_view names[] = {"LengthDelimited", "VarInt", "Data32", "Data64"};
     const auto number = static_cast<size_t>(wire); // up to 7
-    if (--s_WarningsLeft >= 0)
-        LogNet::Warning("type does not match {0} vs {1}", tessel::ClassName(type),
-                        number < std::size(names) ? names[number] : std::string_view("none"));
+    LogNet::Warning("type does not match {0} vs {1}", tessel::ClassName(type),
+                    number < std::size(names) ? names[number] : std::string_view("none"));
 }
 
 } // namespace BaseUtil

@@ -40,7 +40,6 @@ public:
     template <class T>
     static void LoadStream(T& obj, NetInStream& ins)
     {
-        s_WarningsLeft = kMostWarnings;
         Part part(ins);
         LoadLevels<typename T::Fields>(obj, part);
     }
@@ -51,7 +50,6 @@ public:
     {
         uint16_t head = 0;
         ins.Read(head);
-        s_WarningsLeft = kMostWarnings;
         if (const auto wire = static_cast<WireType>(head & 7); !Replace(value, wire, ins))
             skip_buffer(wire, ins);
         return value;
@@ -276,6 +274,11 @@ private:
         const WireType wire2 = kIsMap<V> ? ItemWire(ins) : wire;
         if (count > ins.BytesLeft() / LeastBytes(wire))
             throw std::length_error("more items than bytes " + std::to_string(count));
+        if constexpr (requires { V::value_type::kMostInList; })
+            if (count > V::value_type::kMostInList) {
+                WarnTooLong(typeid(typename V::value_type), count);
+                count = V::value_type::kMostInList; // the rest lies in this part and is passed over with it
+            }
         if constexpr (requires { value.reserve(count); })
             value.reserve(count);
         for (; count > 0; --count) {
@@ -341,9 +344,8 @@ private:
     }
 
     static void WarnSkipped(const std::type_info& type, int index);
+    static void WarnTooLong(const std::type_info& type, int32_t count);
     static void WarnMismatch(const std::type_info& type, WireType wire);
-    static constexpr int kMostWarnings = 10; // a message: a hostile one could fill the log
-    inline static thread_local int s_WarningsLeft = 0;
 };
 
 } // namespace BaseUtil

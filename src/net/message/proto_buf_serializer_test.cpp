@@ -165,6 +165,23 @@ TEST(ProtoBufSerializer, RefusesBytesThatLie)
     EXPECT_THROW(ProtoBufSerializer::LoadStream(record, ins), std::out_of_range);
 }
 
+TEST(ProtoBufSerializer, ReadsTheBeginOfAListThatNoServerMeans)
+{
+    CEventReplyZoneInfo sent, received;
+    sent.ret = 7;
+    for (int32_t id = 0; id < 20'000; ++id)
+        sent.zone_info.push_back({.id = id});
+    NetBuffer buffer;
+    NetOutStream outs(buffer);
+    sent.SaveFields(outs);
+    NetInStream ins(buffer);
+    received.LoadFields(ins);
+    EXPECT_EQ(received.ret, 7);
+    ASSERT_EQ(received.zone_info.size(), 10'000u);
+    EXPECT_EQ(received.zone_info.back().id, 9999);
+    EXPECT_EQ(ins.BytesLeft(), 0);
+}
+
 TEST(ProtoBufSerializer, WritesFixedWidthsWhenAsked)
 {
     ProtoBufSerializer::USE_VAR_INT32 = ProtoBufSerializer::USE_VAR_INT64 = false;

@@ -13,7 +13,6 @@ class FakeChannel : public AChannel {
 public:
     explicit FakeChannel(AService& service) : AChannel(service, ChannelWay::Connect) {}
     void Start() override { m_Started = true; }
-    void Send(const uint8_t* bytes, int32_t length) override { m_Sent.append(bytes, bytes + length); }
     std::string TakeSent() { return std::exchange(m_Sent, {}); }
 
     void Connected() { HandleConnectDone(); }
@@ -25,6 +24,10 @@ public:
 
     bool m_Started = false;
     std::string m_Sent;
+
+protected:
+    void Write(const uint8_t* bytes, int32_t length) override { m_Sent.append(bytes, bytes + length); }
+    int64_t Unsent() const override { return static_cast<int64_t>(m_Sent.size()); }
 };
 
 class FakeService : public AService {

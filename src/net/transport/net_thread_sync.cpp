@@ -12,11 +12,10 @@
 
 namespace BaseUtil {
 
-constexpr int kMostLastSteps = 10'000;
-
 namespace asio = boost::asio;
 
 namespace {
+constexpr int kMostLastSteps = 10'000;
 constexpr std::chrono::milliseconds kLongestWait(10);
 
 std::string Name()
@@ -36,6 +35,7 @@ NetThreadSync::~NetThreadSync()
     Adopt();
     RunPosted();
     Guard([&] { m_Io->poll(); });
+    UpdateCallback.Clear(); // first: what it holds has sockets
 }
 
 void NetThreadSync::Init()
@@ -104,8 +104,10 @@ void NetThreadSync::Run()
             lastShow = tick_t(true);
         }
     }
-    // What closed channels still have queued leaves as far as it can without waiting. A busy peer gets no more time.
-    Guard([&] {
+    const auto end = std::chrono::steady_clock::now() + LongestFarewell + 5 * kLongestWait; // it notices its own time
+    while (m_Farewell.use_count() > 1 && std::chrono::steady_clock::now() < end)
+        Pass(kLongestWait);
+    Guard([&] { // what has ended is let go; a busy peer gets no more time
         for (int steps = 0; steps < kMostLastSteps && m_Io->poll_one() > 0;)
             ++steps;
     });

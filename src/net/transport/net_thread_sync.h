@@ -4,7 +4,8 @@
 //
 //   sync.Init();                              // the thread starts
 //   sync.Post([connection] { … });            // from the network thread itself: runs inside the call
-//   sync.Reset();                             // what was posted before has run, and the thread is joined
+//   sync.Reset();                             // what was posted before has run, and the thread is joined; it waits
+//                                             // for last words, at most a second
 //
 // A test may step it on its own thread instead: Adopt() once, then Pass() as often as it likes.
 #pragma once
@@ -45,6 +46,10 @@ public:
     tessel::Event<const tick_t&> UpdateCallback;
     boost::asio::io_context& Io() { return *m_Io; } // its handlers run on the network thread
 
+    // Held by a connection that has ended, while its last words still leave.
+    std::shared_ptr<const void> Farewell() const { return m_Farewell; }
+    static constexpr std::chrono::milliseconds LongestFarewell{1000};
+
     void Adopt(); // the calling thread is the network thread from now on
     void Pass(std::chrono::milliseconds wait = std::chrono::milliseconds(0)); // waits for sockets or posted work first
 
@@ -54,6 +59,7 @@ private:
     template <class F>
     void Guard(const F& work); // an exception is logged and goes no further
 
+    const std::shared_ptr<const int> m_Farewell = std::make_shared<int>();
     std::unique_ptr<boost::asio::io_context> m_Io;
     std::mutex m_Lock;
     std::vector<std::function<void()>> m_Queue; // guarded by m_Lock

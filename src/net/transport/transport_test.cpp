@@ -79,7 +79,7 @@ TEST_P(Transport, CarriesPayloadsOfAllSizesBothWays)
     Serve();
     Open();
     ASSERT_EQ(m_Events.Next(), "done");
-    for (size_t size : {8, 500, 5000, 60000, 200'000}) {
+    for (size_t size : {8, 500, 5000, 60000, 200'000, 2'000'000}) {
         const std::string text(size, 'x');
         m_Link->Send(Payload(text));
         EXPECT_EQ(m_Events.Next(), "got " + text);
@@ -120,20 +120,95 @@ TEST_P(Transport, EndsWithItsReasonWhateverThePeerDoes)
     }
 }
 
-TEST_P(Transport, BringsTheLastWordsOfAPeerThatLeaves)
+// Both go on talking while one of them leaves: nothing of what he had said is lost.
+TEST_P(Transport, BringsTheLastWordsOfWhoeverLeaves)
 {
-    m_Server.OnPayload = [](GamePeer& peer, const NetToken&, NetBuffer& data) {
-        for (int word = 0; word < 20; ++word)
+    constexpr int kWords = 20;
+    const std::string word(GetParam() == NetworkProtocol::TCP ? 100'000 : 2000, 'w'); // more than leaves at once
+    Events serverEvents;
+    std::atomic<int> heard = 0;
+    m_Server.OnPayload = [&](GamePeer& peer, const NetToken&, NetBuffer& data) {
+        peer.Send(data);
+        if (TextOf(data) != "question")
+            return ++heard == kWords ? serverEvents.Add("all") : void();
+        for (int said = 1; said < kWords; ++said)
             peer.Send(data);
         peer.Close();
+    };
+    if (GetParam() == NetworkProtocol::KCP)
+        m_Server.m_Datagrams = {.m_Lost = 0.05, .m_Overtaken = 0.3, .m_Delay = 5};
+    m_Server.Start();
+    m_Cfg->max_wait_tick4_recv = 2000; // the good-bye itself may be lost, too
+    for (int round = 0; round < 5; ++round) {
+        heard = 0;
+        Open();
+        ASSERT_EQ(m_Events.Next(), "done");
+        for (int said = 0; said < kWords; ++said)
+            m_Link->Send(Payload(word));
+        m_Link->Disconnect("bye");
+        std::string event;
+        while ((event = m_Events.Next()) != "closed bye")
+            ASSERT_EQ(event, "got " + word);
+        ASSERT_EQ(serverEvents.Next(), "all");
+
+        m_Link->Connect();
+        ASSERT_EQ(m_Events.Next(), "done");
+        m_Link->Send(Payload("question"));
+        for (int said = 0; said < kWords; ++said)
+            m_Link->Send(Payload(word)); // he does not listen any more
+        for (int said = 0; said < kWords; ++said)
+            ASSERT_EQ(m_Events.Next(), "got question") << said;
+        ASSERT_THAT(m_Events.Next(), testing::StartsWith("closed"));
+        m_Link->Dispose();
+    }
+}
+
+TEST_P(Transport, EndsWhereAPeerTakesNothing)
+{
+    m_Server.OnAccept = [](GamePeer& peer) { peer.Hold(); };
+    m_Server.Start();
+    Open();
+    ASSERT_EQ(m_Events.Next(), "done");
+    const auto megabyte = Payload(std::string(1 << 20, 'x'));
+    for (int i = 0; i < 60; ++i)
+        m_Link->Send(megabyte);
+    EXPECT_EQ(m_Events.Next(),
+              GetParam() == NetworkProtocol::KCP ? "closed ERR_KcpWaitSendSizeTooLarge" : "closed ERR_SocketCantSend");
+}
+
+// Who has enough reads no further, and later gets all of it in order.
+TEST_P(Transport, LetsAPeerWait)
+{
+    constexpr int kPayloads = 100;
+    const std::string tail(50'000, '.');
+    m_Server.OnPayload = [&](GamePeer& peer, const NetToken&, NetBuffer&) {
+        for (int i = 0; i < kPayloads; ++i)
+            peer.Send(*Payload(std::to_string(i) + tail));
     };
     m_Server.Start();
     Open();
     ASSERT_EQ(m_Events.Next(), "done");
+    std::atomic<bool> isFull = false;
+    std::atomic<int> asked = 0, received = 0; // it is asked once a pass
+    m_Thread.Post([&] {
+        m_Link->IsFull = [&] { return asked += isFull, isFull.load(); };
+        m_Link->RecvDoneCallback.Add([&](NetConnection&, NetBuffer&) {
+            if (++received > 1)
+                return;
+            isFull = true;
+            m_Cfg->max_wait_tick4_recv = 200;
+        });
+    });
     m_Link->Send(Payload("question"));
-    for (int word = 0; word < 20; ++word)
-        ASSERT_EQ(m_Events.Next(), "got question") << word;
-    EXPECT_THAT(m_Events.Next(), testing::StartsWith("closed"));
+    while (asked < 50) // longer than a silent peer may take
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_LT(received, kPayloads);
+    m_Cfg->max_wait_tick4_recv = 60'000;
+    isFull = false;
+    for (int i = 0; i < kPayloads; ++i)
+        ASSERT_EQ(m_Events.Next(), "got " + std::to_string(i) + tail);
+    Close();
+    m_Server.Stop();
 }
 
 TEST_P(Transport, FailsWhereNobodyListens)
@@ -191,9 +266,9 @@ TEST_P(Transport, CarriesAPipeThroughTheRouter)
     pipe->Send(Payload("through the router"));
     EXPECT_EQ(events.Next(), "got through the router");
     pipe->Dispose();
-    const std::string end = "closed BaseUtil.NetConnectionPipe(pipe).Dispose";
-    EXPECT_EQ(m_Events.Next(), end); // the link's last pipe
-    EXPECT_EQ(events.Next(), end);
+    EXPECT_EQ(events.Next(), "closed BaseUtil.NetConnectionPipe(pipe).Dispose");
+    m_Link->Send(Payload("straight on")); // its owner had opened it by himself
+    EXPECT_EQ(m_Events.Next(), "got straight on");
 }
 
 INSTANTIATE_TEST_SUITE_P(, Transport,

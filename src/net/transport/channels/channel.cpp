@@ -10,6 +10,22 @@ std::string AChannel::ToString() const
            (m_Way == ChannelWay::Connect ? "Connect" : "Accept");
 }
 
+void AChannel::Send(const uint8_t* bytes, int32_t length)
+{
+    if (IsDisposed())
+        return;
+    if (Unsent() + length <= kMostUnsent)
+        return Write(bytes, length);
+    LogNet::Error("{0}.Send wait send size too large {1}", *this, Unsent());
+    HandleError(NetError::ToString(TooMuchUnsent()));
+}
+
+void AChannel::Hold(bool isHeld)
+{
+    if (std::exchange(m_IsHeld, isHeld) && !isHeld && !IsDisposed())
+        ReadOn();
+}
+
 void AChannel::Dispose()
 {
     if (IsDisposed())

@@ -4,6 +4,7 @@
 #include "engine/core/delegate.h"
 #include "src/base/lifetime/disposable.h"
 #include "src/net/transport/channels/net_addr_helper.h"
+#include "src/net/transport/net_error.h"
 
 #include <unordered_map>
 
@@ -25,12 +26,24 @@ public:
     const std::string& Error() const { return m_Error; }
     virtual std::string ToString() const; // "type BaseUtil.TChannel, id 1, way Connect"
 
-    virtual void Start() = 0;                                    // connects, or begins to receive on an accepted one
-    virtual void Send(const uint8_t* bytes, int32_t length) = 0; // copies; before the connect is done they wait
-    void Dispose() override;                                     // leaves its service; nothing is reported afterwards
+    virtual void Start() = 0; // connects, or begins to receive on an accepted one
+    // Copies; before the connect is done they wait. A peer that takes nothing of so much is an error.
+    void Send(const uint8_t* bytes, int32_t length);
+    // Held, the peer is read no further: what it sends waits with it.
+    void Hold(bool isHeld);
+    bool IsHeld() const { return m_IsHeld; }
+    // Leaves its service, and nothing is reported afterwards. What was sent before still goes out, for a second at
+    // most.
+    void Dispose() override;
+
+    static constexpr int64_t kMostUnsent = 32 << 20; // bytes: two of the largest frames
 
 protected:
     AChannel(AService& service, ChannelWay way) : m_Service(service), m_Way(way) {}
+    virtual void Write(const uint8_t* bytes, int32_t length) = 0;
+    virtual int64_t Unsent() const = 0; // bytes that wait
+    virtual NetError::Code TooMuchUnsent() const { return NetError::ERR_SocketCantSend; }
+    virtual void ReadOn() {} // it is held no longer
     void HandleError(std::string error);
     void HandleConnectDone();
     void HandleRecvDone(const uint8_t* bytes, int32_t length);
@@ -39,6 +52,7 @@ private:
     AService& m_Service;
     const ChannelWay m_Way;
     std::string m_Error;
+    bool m_IsHeld = false;
 };
 
 class AService : public ADisposableObject {

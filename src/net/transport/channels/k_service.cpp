@@ -18,7 +18,6 @@ enum KcpProtocalType : uint8_t { SYN = 1, ACK = 2, FIN = 3, MSG = 4 };
 constexpr int32_t kHead = 9; // of a MSG, before its block
 
 constexpr uint32_t kRequestRetry = 300, kAcceptRetry = 200, kMaxAcceptTime = 8000; // milliseconds
-constexpr int32_t kMaxWaitSnd = 512; // segments; more means that the peer has stopped taking them
 constexpr int32_t kLargestMessage = 65535;
 constexpr uint16_t kForeignPort = 54915; // on it others broadcast; their datagrams are no news
 
@@ -30,6 +29,17 @@ T NumberAt(const uint8_t* datagram, int32_t offset)
     return value;
 }
 
+// The way is blocked, for a moment perhaps: between two networks, by a full queue or a firewall. As good as lost on the
+// way: KCP sends it again, and the time-outs decide.
+bool IsLoss(const ErrorCode& error)
+{
+    for (const auto loss : {asio::error::would_block, asio::error::network_unreachable, asio::error::host_unreachable,
+                            asio::error::network_down, asio::error::no_buffer_space, asio::error::no_permission})
+        if (error == loss)
+            return true;
+    return false;
+}
+
 std::string ToHex(const uint8_t* bytes, int32_t length)
 {
     return ByteHelper::ToHex({reinterpret_cast<const char*>(bytes), static_cast<size_t>(length)}, "{0,3:X2}");
@@ -38,6 +48,13 @@ std::string ToHex(const uint8_t* bytes, int32_t length)
 } // namespace
 
 KService::KService(NetThreadSync& thread) : m_Thread(thread), m_Socket(thread.Io()), m_CurTick(true) {}
+
+KService::~KService()
+{
+    Dispose();
+    if (m_Farewell)
+        m_Thread.UpdateCallback.Remove({this, &KService::UpdateLeaving});
+}
 
 void KService::Listen(const IPEndPoint& endPoint)
 {
@@ -89,28 +106,60 @@ void KService::Dispose()
     if (IsDisposed())
         return;
     AService::Dispose(); // first: the channels say good-bye through the socket
+    if (m_Leaving.empty())
+        CloseSocket();
+}
+
+void KService::CloseSocket()
+{
     ErrorCode ignored;
     m_Socket.close(ignored);
+}
+
+void KService::SeeOff(std::shared_ptr<KChannel> channel)
+{
+    m_Leaving.push_back(std::move(channel));
+    if (m_Farewell)
+        return;
+    m_Farewell = m_Thread.Farewell();
+    m_Thread.UpdateCallback.Add({this, &KService::UpdateLeaving}); // the receive that is under way keeps this alive
+}
+
+void KService::UpdateLeaving(const tick_t& curTick)
+{
+    m_CurTick = curTick;
+    std::erase_if(m_Leaving, [](const auto& channel) { return channel->HasLeft(); });
+    if (!m_Leaving.empty())
+        return;
+    m_Farewell.reset();
+    m_Thread.UpdateCallback.Remove({this, &KService::UpdateLeaving});
+    if (IsDisposed())
+        CloseSocket();
 }
 
 ErrorCode KService::SendTo(const udp::endpoint& to, const uint8_t* datagram, int32_t length)
 {
     ErrorCode error;
     m_Socket.send_to(asio::buffer(datagram, length), to, 0, error);
-    return error == asio::error::would_block ? ErrorCode() : error; // as good as lost on the way: KCP sends it again
+    if (!IsLoss(error))
+        return error;
+    const LogNet::Scope lines(m_Lines);
+    LogNet::Warning("BaseUtil.KService.SendTo lost a datagram {0}", TextOf(error));
+    return {};
 }
 
 void KService::Recv()
 {
     m_Socket.async_receive_from(asio::buffer(m_RecvBuffer), m_Sender,
                                 [self = shared_from_this()](const ErrorCode& error, size_t length) {
-                                    if (self->IsDisposed() || error == asio::error::operation_aborted)
+                                    if (!self->m_Socket.is_open() || error == asio::error::operation_aborted)
                                         return;
+                                    const LogNet::Scope lines(self->m_Lines);
                                     if (error)
                                         LogNet::Error("BaseUtil.KService.OnRecvDone recv failed {0}", TextOf(error));
                                     else
                                         self->OnRecvDone(self->m_RecvBuffer, static_cast<int32_t>(length));
-                                    if (!self->IsDisposed() && error != asio::error::bad_descriptor)
+                                    if (self->m_Socket.is_open() && error != asio::error::bad_descriptor)
                                         self->Recv();
                                 });
 }
@@ -160,18 +209,26 @@ void KService::OnRecvDone(const uint8_t* datagram, int32_t length)
 std::shared_ptr<KChannel> KService::FindChannel(uint32_t localConv) const
 {
     auto channel = std::static_pointer_cast<KChannel>(GetChannel(localConv));
+    if (!channel)
+        if (const auto leaving = std::ranges::find(m_Leaving, localConv, &KChannel::LocalConv);
+            leaving != m_Leaving.end())
+            channel = *leaving;
     return channel && channel->Remote() == m_Sender ? channel : nullptr;
 }
 
 void KService::OnSyn(uint32_t remoteConv)
 {
-    if (!m_IsListening)
+    if (!m_IsListening || IsDisposed())
         return;
-    for (auto& [id, channel] : m_Channels) { // it repeats its SYN until our ACK arrives
-        auto& known = static_cast<KChannel&>(*channel);
-        if (known.RemoteConv() == remoteConv && known.Remote() == m_Sender)
+    const auto isKnown = [&](const KChannel& channel) { // it repeats its SYN until our ACK arrives
+        return channel.RemoteConv() == remoteConv && channel.Remote() == m_Sender;
+    };
+    for (auto& [id, channel] : m_Channels)
+        if (isKnown(static_cast<KChannel&>(*channel)))
             return;
-    }
+    for (auto& channel : m_Leaving)
+        if (isKnown(*channel))
+            return;
     HandleAcceptDone(std::make_shared<KChannel>(*this, ++m_ConnGenerator, m_Sender, remoteConv));
 }
 
@@ -230,6 +287,11 @@ void KChannel::Update()
         return;
     if (ErrorCode error = std::exchange(m_SendError, {}))
         return HandleError(TextOf(error));
+    Step();
+}
+
+void KChannel::Step()
+{
     const uint32_t waited = TimeHelper::Elapsed(m_Service.CurTick(), m_LastUpdateTick);
     if (m_State == State::Connected) {
         KcpUpdate();
@@ -254,45 +316,38 @@ void KChannel::OnConnectDone(uint32_t remoteConv)
     m_RemoteConv = remoteConv;
     m_LastUpdateTick = m_Service.CurTick();
     m_Kcp.emplace(LocalConv(), [this](const uint8_t* block, int32_t length) { SendTo(MSG, block, length); });
-    for (const auto& message : std::exchange(m_Waiting, {}))
-        KcpSend(message.data(), static_cast<int32_t>(message.size()));
+    KcpUpdate();
     HandleConnectDone();
 }
 
 void KChannel::OnError(int32_t code)
 {
     m_Code = code;
+    m_HasPeerLeft = true;
     HandleError(NetError::ToString(code));
 }
 
-void KChannel::Send(const uint8_t* bytes, int32_t length)
+void KChannel::Write(const uint8_t* bytes, int32_t length)
 {
-    if (m_Kcp)
-        KcpSend(bytes, length);
-    else
-        m_Waiting.emplace_back(bytes, bytes + length);
-}
-
-void KChannel::KcpSend(const uint8_t* bytes, int32_t length)
-{
-    if (IsDisposed())
-        return;
-    if (m_Kcp->WaitSnd() > kMaxWaitSnd) {
-        LogNet::Error(
-            [&] { return ToString() + ".KcpSend wait send size too large " + std::to_string(m_Kcp->WaitSnd()); });
-        return HandleError(NetError::ToString(NetError::ERR_KcpWaitSendSizeTooLarge));
-    }
+    m_Unsent += length;
     for (int32_t part; length > 0; bytes += part, length -= part) { // where a message ends has no meaning
         part = std::min(length, Kcp::kLongest);
-        m_Kcp->Send(bytes, part);
+        m_Waiting.emplace_back(bytes, bytes + part);
     }
-    m_LastUpdateTick = m_Service.CurTick();
-    KcpUpdate();
+    if (m_Kcp)
+        KcpUpdate();
 }
 
 void KChannel::KcpUpdate()
 {
-    m_Kcp->Update(m_Service.CurTick().Tick());
+    const uint32_t now = m_Service.CurTick().Tick();
+    for (; !m_Waiting.empty() && m_Kcp->WaitSnd() < int32_t(Kcp::kWindow); m_Waiting.pop_front()) {
+        const auto size = static_cast<int32_t>(m_Waiting.front().size());
+        m_Kcp->Send(m_Waiting.front().data(), size);
+        m_Kcp->Update(now);
+        m_Unsent -= size;
+    }
+    m_Kcp->Update(now);
 }
 
 void KChannel::OnRecvDone(const uint8_t* block, int32_t length)
@@ -302,7 +357,12 @@ void KChannel::OnRecvDone(const uint8_t* block, int32_t length)
     m_State = State::Connected; // the first one tells an acceptor that its ACK has arrived
     m_Kcp->Input(block, length);
     KcpUpdate();
-    for (int32_t size; !IsDisposed() && (size = m_Kcp->PeekSize()) >= 0;) {
+    ReadOn();
+}
+
+void KChannel::ReadOn()
+{
+    for (int32_t size; m_Kcp && !IsDisposed() && !IsHeld() && (size = m_Kcp->PeekSize()) >= 0;) {
         if (size == 0 || size > kLargestMessage) // what no peer of ours sends
             return HandleError(NetError::OfSystem(size == 0 ? ENETRESET : EMSGSIZE));
         m_LastUpdateTick = m_Service.CurTick();
@@ -328,16 +388,35 @@ void KChannel::SendTo(uint8_t kind, const void* tail, int32_t length)
     }
 }
 
+// The peer listens no longer after the FIN, and what is under way may be lost or overtaken by it: first everything is
+// acknowledged.
 void KChannel::Dispose()
 {
     if (IsDisposed())
         return;
     AChannel::Dispose();
     m_Lookup.reset();
-    if (m_Kcp)
-        m_Kcp->Flush(); // the last words: the peer listens no longer after the FIN
+    m_LeaveUntil = std::chrono::steady_clock::now() + NetThreadSync::LongestFarewell;
+    if (m_Kcp && Error().empty()) {
+        KcpUpdate();
+        m_Kcp->Hurry();
+        m_Kcp->Flush();
+    }
+    if (!HasLeft())
+        m_Service.SeeOff(shared_from_this());
+}
+
+bool KChannel::HasLeft()
+{
+    const bool isHeard = !m_Kcp || (m_Waiting.empty() && m_Kcp->WaitSnd() == 0);
+    if (!isHeard && Error().empty() && !m_HasPeerLeft && !m_SendError &&
+        std::chrono::steady_clock::now() < m_LeaveUntil) {
+        Step();
+        return false;
+    }
     if (std::exchange(m_State, State::None) != State::None && m_Remote.port() != 0)
         SendTo(FIN, &m_Code, sizeof(m_Code));
+    return true;
 }
 
 } // namespace BaseUtil

@@ -12,7 +12,10 @@
 #include "src/net/transport/channels/channel.h"
 #include "src/net/transport/channels/kcp.h"
 #include "src/net/transport/channels/sockets.h"
+#include "src/net/transport/log_net.h"
 
+#include <chrono>
+#include <deque>
 #include <optional>
 
 namespace BaseUtil {
@@ -24,7 +27,7 @@ class KService : public AService, public std::enable_shared_from_this<KService> 
 public:
     explicit KService(NetThreadSync& thread);
     void Listen(const IPEndPoint& endPoint); // throws when it cannot
-    ~KService() override { Dispose(); }
+    ~KService() override;
 
     std::shared_ptr<AChannel> AddChannel(const std::string& address) override;
     IPEndPoint LocalEndPoint() const override { return FromSystem(m_Socket.local_endpoint()); }
@@ -36,11 +39,14 @@ public:
     tick_t CurTick() const { return m_CurTick; } // of the pass
     void Open(const udp& family);                // does nothing when the socket is of that family already
     ErrorCode SendTo(const udp::endpoint& to, const uint8_t* datagram, int32_t length);
+    void SeeOff(std::shared_ptr<KChannel> channel); // it has ended, but its last words are still under way
 
 private:
     void Recv();
     void OnRecvDone(const uint8_t* datagram, int32_t length);
     void OnSyn(uint32_t remoteConv);
+    void UpdateLeaving(const tick_t& curTick);
+    void CloseSocket();
     std::shared_ptr<KChannel> FindChannel(uint32_t localConv) const; // only when the datagram came from its peer
 
     NetThreadSync& m_Thread;
@@ -50,6 +56,11 @@ private:
     tick_t m_CurTick;
     uint32_t m_ConnGenerator = 1000; // id of the channel accepted last
     bool m_IsListening = false;
+    LogNet::Few m_Lines; // anybody may send us datagrams
+
+    // While somebody leaves, the thread steps the service by itself: its owner may be gone, too.
+    std::vector<std::shared_ptr<KChannel>> m_Leaving;
+    std::shared_ptr<const void> m_Farewell;
 };
 
 class KChannel : public AChannel, public std::enable_shared_from_this<KChannel> {
@@ -61,7 +72,6 @@ public:
 
     std::string ToString() const override;
     void Start() override;
-    void Send(const uint8_t* bytes, int32_t length) override;
     void Dispose() override;
 
     // For the service.
@@ -72,10 +82,17 @@ public:
     void OnConnectDone(uint32_t remoteConv);
     void OnError(int32_t code);
     void OnRecvDone(const uint8_t* block, int32_t length);
+    bool HasLeft(); // the peer has acknowledged the last words, or never will
+
+protected:
+    void Write(const uint8_t* bytes, int32_t length) override;
+    int64_t Unsent() const override { return m_Unsent; }
+    NetError::Code TooMuchUnsent() const override { return NetError::ERR_KcpWaitSendSizeTooLarge; }
+    void ReadOn() override;
 
 private:
     void Handshake(); // sends the SYN or ACK, again and again
-    void KcpSend(const uint8_t* bytes, int32_t length);
+    void Step();
     void KcpUpdate();
     void SendTo(uint8_t kind, const void* tail = nullptr, int32_t length = 0);
 
@@ -85,12 +102,15 @@ private:
     udp::endpoint m_Remote;
     uint32_t m_RemoteConv = 0;
     State m_State = State::None;
-    std::optional<Kcp> m_Kcp;                    // once both ids are known
-    std::vector<std::vector<uint8_t>> m_Waiting; // sends before that
-    std::vector<uint8_t> m_Message, m_Datagram;  // reused
+    std::optional<Kcp> m_Kcp;                   // once both ids are known
+    std::deque<std::vector<uint8_t>> m_Waiting; // to be sent: KCP gets no more than it can have under way
+    int64_t m_Unsent = 0;                       // bytes in it
+    std::vector<uint8_t> m_Message, m_Datagram; // reused
     tick_t m_CreateTick, m_LastUpdateTick;
     int32_t m_Code = 0;    // of the FIN received; goes back in this end's FIN
     ErrorCode m_SendError; // reported with the next pass: a send comes from deep inside KCP or the owner
+    bool m_HasPeerLeft = false;
+    std::chrono::steady_clock::time_point m_LeaveUntil;
 };
 
 } // namespace BaseUtil

@@ -130,14 +130,33 @@ TEST_F(KServiceTest, SaysGoodByeWithTheCodeItGot)
     EXPECT_EQ(Next(), Wire(uint8_t{3}, m_Id, kServerId, 7));
 }
 
+// What is more than KCP can have under way waits in the channel, up to a limit that no real request meets.
 TEST_F(KServiceTest, ReportsAPeerThatTakesNothing)
 {
     Connect();
-    for (int i = 0; i < 513; ++i)
-        Send("x");
-    EXPECT_EQ(TakeEvents(), Texts());
+    const std::string megabyte(1 << 20, 'x');
+    for (int64_t sent = 0; sent < AChannel::kMostUnsent; sent += megabyte.size())
+        Send(megabyte);
     Send("x");
+    EXPECT_EQ(TakeEvents(), Texts());
+    Send(megabyte);
     EXPECT_EQ(TakeEvents(), Texts{"ERR_KcpWaitSendSizeTooLarge"});
+}
+
+TEST_F(KServiceTest, LeavesWhenItsLastWordsAreAcknowledged)
+{
+    Connect();
+    Send("last words");
+    m_Net.Dispose(); // with the whole service
+    EXPECT_THAT(Next(), testing::EndsWith("last words"));
+    Step(200);
+    std::string datagram = Next();
+    EXPECT_THAT(datagram, testing::EndsWith("last words")) << "the first one may be lost";
+    Answer(Wire(uint8_t{4}, kServerId, m_Id, m_Id, uint8_t{82}, uint8_t{0}, uint16_t{128}, 0, 0, 1, 0));
+    for (; datagram[0] == 4; datagram = Next())
+        while (m_Server.available() == 0)
+            m_Thread.Pass(std::chrono::milliseconds(10));
+    EXPECT_EQ(datagram, Wire(uint8_t{3}, m_Id, kServerId, 0));
 }
 
 TEST_F(NetTest, AConnectThatFailsAtOnceEndsLikeAnyOther)

@@ -236,8 +236,9 @@ void Kcp::Flush()
         if (segment.m_Times == 0) {
             segment.m_Rto = m_Rto;
             segment.m_ResendAt = m_Current + segment.m_Rto;
-        } else if (Since(m_Current, segment.m_ResendAt) >= 0) {
-            segment.m_Rto = std::min<uint32_t>(segment.m_Rto + segment.m_Rto / 2, kLongestRto);
+        } else if (Since(m_Current, segment.m_ResendAt) >= 0 ||
+                   (m_IsInHurry && Since(m_Current, segment.m_ResendAt - segment.m_Rto) >= m_Rto)) {
+            segment.m_Rto = m_IsInHurry ? m_Rto : std::min<uint32_t>(segment.m_Rto + segment.m_Rto / 2, kLongestRto);
             segment.m_ResendAt = m_Current + segment.m_Rto;
         } else if (segment.m_Overtaken >= kFastResend && segment.m_Times <= kMostFastResends) {
             segment.m_Overtaken = 0;

@@ -45,8 +45,9 @@ public:
     int32_t PeekSize() const;                         // of the next whole message; negative: there is none
     void Recv(std::vector<uint8_t>& message);         // takes it
 
-    void Update(uint32_t current); // milliseconds; sends what is due
-    void Flush();                  // sends it now
+    void Update(uint32_t current);       // milliseconds; sends what is due
+    void Flush();                        // sends it now
+    void Hurry() { m_IsInHurry = true; } // the end is near: what is lost goes out again without growing patience
 
 private:
     struct Segment {
@@ -83,7 +84,7 @@ private:
     std::vector<std::pair<uint32_t, uint32_t>> m_Acks; // sn and ts that are owed
 
     uint32_t m_Current = 0, m_FlushAt = 0;
-    bool m_Updated = false;
+    bool m_Updated = false, m_IsInHurry = false;
     int32_t m_Srtt = 0, m_RttVar = 0, m_Rto = 200;
     uint32_t m_ProbeAt = 0, m_ProbeWait = 0;
     bool m_AskWindow = false, m_TellWindow = false;

@@ -1,144 +1,85 @@
 #include "src/net/transport/channels/w_service.h"
 
 #include "engine/data/text.h"
+#include "src/net/transport/channels/either_stream.h"
 #include "src/net/transport/log_net.h"
 #include "src/net/transport/net_thread_sync.h"
 
 #include <deque>
-#include <variant>
 
-#include <boost/asio/post.hpp>
-#include <boost/asio/ssl/context.hpp>
-#include <boost/asio/ssl/host_name_verification.hpp>
-#include <boost/asio/ssl/stream.hpp>
-#include <boost/asio/steady_timer.hpp>
 #include <boost/beast/websocket.hpp>
-#include <boost/beast/websocket/ssl.hpp>
 
 namespace BaseUtil {
 
 namespace beast = boost::beast;
 namespace websocket = boost::beast::websocket;
-namespace ssl = boost::asio::ssl;
 
-namespace {
-
-ssl::context& Roots() // read once: it takes some milliseconds
-{
-    static ssl::context context = [] {
-        ssl::context made(ssl::context::tls_client);
-        made.set_default_verify_paths();
-        made.set_verify_mode(ssl::verify_peer);
-        return made;
-    }();
-    return context;
-}
-
-} // namespace
-
-class WChannel : public AChannel, public std::enable_shared_from_this<WChannel> {
+class WChannel : public AStreamChannel {
 public:
-    using Plain = websocket::stream<tcp::socket>;
-    using Tls = websocket::stream<ssl::stream<tcp::socket>>;
-
-    WChannel(WService& service, bool encrypted) : AChannel(service, ChannelWay::Connect), m_Service(service)
+    WChannel(WService& service, bool encrypted)
+        : AStreamChannel(service, ChannelWay::Connect), m_WebSocket(tcp::socket(service.Thread().Io()), encrypted)
     {
-        if (encrypted)
-            m_WebSocket.emplace<Tls>(service.Thread().Io(), Roots());
-        else
-            m_WebSocket.emplace<Plain>(service.Thread().Io());
         Prepare();
     }
-    WChannel(WService& service, tcp::socket socket) : AChannel(service, ChannelWay::Accept), m_Service(service)
+    WChannel(WService& service, tcp::socket socket)
+        : AStreamChannel(service, ChannelWay::Accept), m_WebSocket(std::move(socket), false)
     {
         ErrorCode gone;
-        socket.set_option(tcp::no_delay(true), gone);
-        m_WebSocket.emplace<Plain>(std::move(socket));
+        Socket().set_option(tcp::no_delay(true), gone);
         Prepare();
     }
 
     void Connect(const IPEndPoint& host); // its `ip` may be a name
-    void Accept(std::function<void(const ErrorCode&)> done);
+    void Accept(std::function<void(const ErrorCode&)> done) { m_WebSocket.async_accept(std::move(done)); }
     void HandshakeDone(const ErrorCode& error); // the end of a connect, good or bad
+    void Start() override;
 
-    void Start() override
-    {
-        if (!m_IsConnected || IsDisposed() || std::exchange(m_IsRecving, true))
-            return;
-        Recv();
-        SendNext();
-    }
-    void Send(const uint8_t* bytes, int32_t length) override
-    {
-        if (IsDisposed())
-            return;
-        m_Queue.emplace_back(bytes, bytes + length);
-        SendNext();
-    }
-    void Dispose() override;
+protected:
+    void Write(const uint8_t* bytes, int32_t length) override;
+    int64_t Unsent() const override { return m_Unsent; }
+    tcp::socket& Socket() override { return m_WebSocket.next_layer().Socket(); }
+    void Recv() override;
+    void SendNext() override;
 
 private:
     static constexpr size_t kTooBig = 65536; // bytes of one receive; a message may come in any number of them
-    static constexpr size_t kRecvSize = 131072;
-    static constexpr std::chrono::seconds kLinger{1}; // for what is still queued at the end, when the peer is slow
 
     void Prepare();
     void Secure(const ErrorCode& error); // the steps of a connect, each with the last one's result
     void Upgrade(const ErrorCode& error);
     void Fail(const char* where, const ErrorCode& error);
-    void Recv();
     void OnRecv(const ErrorCode& error, size_t length);
+    void OnSent(const ErrorCode& error);
     void ReportPeerReset();
-    void SendNext();
-    void CloseSocket();
-    // Calls `work` with the WebSocket as what it is.
-    template <class F>
-    void With(F work)
-    {
-        std::visit(
-            [&](auto& socket) {
-                if constexpr (!std::is_same_v<std::decay_t<decltype(socket)>, std::monostate>)
-                    work(socket);
-            },
-            m_WebSocket);
-    }
 
-    WService& m_Service;
-    std::variant<std::monostate, Plain, Tls> m_WebSocket;
-    std::unique_ptr<HostLookup> m_Lookup;
-    std::string m_Host, m_Header; // what the certificate must name; what the request does
-    const std::unique_ptr<uint8_t[]> m_RecvBuffer = std::make_unique_for_overwrite<uint8_t[]>(kRecvSize);
-    std::deque<std::vector<uint8_t>> m_Queue; // messages to send; the first is on its way while sending
-    std::optional<asio::steady_timer> m_Linger;
-    bool m_IsConnected = false, m_IsRecving = false, m_IsSending = false, m_IsOver = false;
+    websocket::stream<EitherStream, false> m_WebSocket; // compresses nothing
+    std::string m_Host, m_Header;                       // what the certificate must name; what the request does
+    std::deque<std::vector<uint8_t>> m_Queue;           // messages to send; the first is on its way while sending
+    int64_t m_Unsent = 0;                               // bytes in it
+    bool m_IsOver = false;
 };
 
 void WChannel::Prepare()
 {
-    With([this](auto& socket) {
-        socket.binary(true);
-        socket.read_message_max(0); // receives are measured here, so that the peer is told why
-        // The library would tell of a close message only when the peer has ended the connection too.
-        socket.control_callback([this, at = socket.get_executor()](websocket::frame_type type, beast::string_view) {
-            if (type == websocket::frame_type::close)
-                asio::post(at, [self = shared_from_this()] { self->ReportPeerReset(); });
-        });
-        socket.set_option(
-            websocket::stream_base::timeout{std::chrono::seconds(30), websocket::stream_base::none(), false});
+    m_WebSocket.binary(true);
+    m_WebSocket.read_message_max(0); // receives are measured here, so that the peer is told why
+    // The library would tell of a close message only when the peer has ended the connection too.
+    m_WebSocket.control_callback([this](websocket::frame_type type, beast::string_view) {
+        if (type == websocket::frame_type::close)
+            asio::post(m_WebSocket.get_executor(), [this, self = shared_from_this()] { ReportPeerReset(); });
     });
+    m_WebSocket.set_option(
+        websocket::stream_base::timeout{std::chrono::seconds(30), websocket::stream_base::none(), false});
 }
 
 void WChannel::Connect(const IPEndPoint& host)
 {
     m_Header = host.ip + ":" + std::to_string(host.port);
     m_Host = host.ip.starts_with('[') ? host.ip.substr(1, host.ip.find(']') - 1) : host.ip; // [::1]
-    m_Lookup = std::make_unique<HostLookup>(
-        m_Service.Thread(), IPEndPoint{m_Host, host.port}, [this](const IPEndPoint& found) {
-            With([&](auto& socket) {
-                beast::get_lowest_layer(socket).async_connect(
-                    ToSystem<tcp>(found), [self = shared_from_this()](const ErrorCode& error) { self->Secure(error); });
-            });
-        });
+    m_Lookup = std::make_unique<HostLookup>(m_Thread, IPEndPoint{m_Host, host.port}, [this](const IPEndPoint& found) {
+        Socket().async_connect(ToSystem<tcp>(found),
+                               [this, self = shared_from_this()](const ErrorCode& error) { Secure(error); });
+    });
 }
 
 void WChannel::Secure(const ErrorCode& error)
@@ -146,24 +87,17 @@ void WChannel::Secure(const ErrorCode& error)
     if (error || IsDisposed())
         return HandshakeDone(error);
     ErrorCode ignored;
-    With([&](auto& socket) { beast::get_lowest_layer(socket).set_option(tcp::no_delay(true), ignored); });
-    auto* tls = std::get_if<Tls>(&m_WebSocket);
-    if (!tls)
-        return Upgrade(error);
-    SSL_set_tlsext_host_name(tls->next_layer().native_handle(), m_Host.c_str());
-    tls->next_layer().set_verify_callback(ssl::host_name_verification(m_Host));
-    tls->next_layer().async_handshake(ssl::stream_base::client,
-                                      [self = shared_from_this()](const ErrorCode& result) { self->Upgrade(result); });
+    Socket().set_option(tcp::no_delay(true), ignored);
+    m_WebSocket.next_layer().Secure(m_Host,
+                                    [this, self = shared_from_this()](const ErrorCode& result) { Upgrade(result); });
 }
 
 void WChannel::Upgrade(const ErrorCode& error)
 {
     if (error || IsDisposed())
         return HandshakeDone(error);
-    With([&](auto& socket) {
-        socket.async_handshake(m_Header, "/",
-                               [self = shared_from_this()](const ErrorCode& result) { self->HandshakeDone(result); });
-    });
+    m_WebSocket.async_handshake(m_Header, "/",
+                                [this, self = shared_from_this()](const ErrorCode& result) { HandshakeDone(result); });
 }
 
 void WChannel::HandshakeDone(const ErrorCode& error)
@@ -184,25 +118,20 @@ void WChannel::Fail(const char* where, const ErrorCode& error)
     HandleError(text);
 }
 
-void WChannel::Accept(std::function<void(const ErrorCode&)> done)
+void WChannel::Start()
 {
-    With([&](auto& socket) {
-        socket.async_accept([self = shared_from_this(), done = std::move(done)](const ErrorCode& error) {
-            self->m_IsConnected = !error;
-            done(error);
-        });
-    });
+    if (IsDisposed() || !m_IsConnected)
+        return;
+    ReadOn();
+    if (!m_IsSending)
+        SendNext();
 }
 
 void WChannel::Recv()
 {
-    With([&](auto& socket) {
-        socket.async_read_some(asio::buffer(m_RecvBuffer.get(), kRecvSize),
-                               [self = shared_from_this()](const ErrorCode& error, size_t length) {
-                                   if (!self->IsDisposed())
-                                       self->OnRecv(error, length);
-                               });
-    });
+    m_WebSocket.async_read_some(
+        asio::buffer(m_RecvBuffer.get(), kRecvSize),
+        [this, self = shared_from_this()](const ErrorCode& error, size_t length) { OnRecv(error, length); });
 }
 
 void WChannel::OnRecv(const ErrorCode& error, size_t length)
@@ -213,66 +142,51 @@ void WChannel::OnRecv(const ErrorCode& error, size_t length)
         return ReportPeerReset();
     if (error)
         return HandleError(TextOf(error));
-    if (length >= kTooBig) {
+    if (length >= kTooBig && !IsDisposed()) {
         m_IsOver = true;
         const websocket::close_reason reason(websocket::close_code::too_big,
                                              "message too big: " + std::to_string(length));
-        return With([&](auto& socket) {
-            socket.async_close(reason, [self = shared_from_this()](const ErrorCode&) {
-                self->HandleError(NetError::ToString(NetError::ERR_WebsocketMessageTooBig));
-            });
+        return m_WebSocket.async_close(reason, [this, self = shared_from_this()](const ErrorCode&) {
+            HandleError(NetError::ToString(NetError::ERR_WebsocketMessageTooBig));
         });
     }
     if (length > 0)
         HandleRecvDone(m_RecvBuffer.get(), static_cast<int32_t>(length));
-    if (!IsDisposed())
-        Recv();
+    RecvAgain();
 }
 
 void WChannel::ReportPeerReset()
 {
-    if (std::exchange(m_IsOver, true))
+    if (IsDisposed() || std::exchange(m_IsOver, true))
         return;
     CloseSocket();
     HandleError(NetError::ToString(NetError::ERR_WebsocketPeerReset));
 }
 
+void WChannel::Write(const uint8_t* bytes, int32_t length)
+{
+    m_Queue.emplace_back(bytes, bytes + length);
+    m_Unsent += length;
+    if (m_IsConnected && !m_IsSending)
+        SendNext();
+}
+
 void WChannel::SendNext()
 {
-    if (!m_IsConnected || m_IsSending || m_Queue.empty())
-        return;
-    m_IsSending = true;
-    With([&](auto& socket) {
-        socket.async_write(asio::buffer(m_Queue.front()), [self = shared_from_this()](const ErrorCode& error, size_t) {
-            if (self->IsDisposed() && (error || self->m_Queue.size() == 1))
-                return self->CloseSocket();
-            if (error) // it stays in sending: nothing more goes out
-                return self->Fail("Send", error);
-            self->m_Queue.pop_front();
-            self->m_IsSending = false;
-            self->SendNext();
-        });
-    });
+    m_IsSending = !m_Queue.empty();
+    if (!m_IsSending)
+        return Sent();
+    m_WebSocket.async_write(asio::buffer(m_Queue.front()),
+                            [this, self = shared_from_this()](const ErrorCode& error, size_t) { OnSent(error); });
 }
 
-void WChannel::Dispose()
+void WChannel::OnSent(const ErrorCode& error)
 {
-    if (IsDisposed())
-        return;
-    AChannel::Dispose();
-    m_Lookup.reset();
-    if (!m_IsSending || !Error().empty())
-        return CloseSocket();
-    // The queue goes on leaving, in the next steps of the thread, and its last message closes the socket.
-    With([&](auto& socket) { m_Linger.emplace(socket.get_executor(), kLinger); });
-    m_Linger->async_wait([self = shared_from_this()](const ErrorCode&) { self->CloseSocket(); });
-}
-
-void WChannel::CloseSocket()
-{
-    m_Linger.reset();
-    ErrorCode ignored;
-    With([&](auto& socket) { beast::get_lowest_layer(socket).close(ignored); });
+    if (error) // it stays in sending: nothing more goes out
+        return IsDisposed() ? CloseSocket() : Fail("Send", error);
+    m_Unsent -= static_cast<int64_t>(m_Queue.front().size());
+    m_Queue.pop_front();
+    SendNext();
 }
 
 std::shared_ptr<AChannel> WService::AddChannel(const std::string& address)

@@ -25,14 +25,26 @@ void NetConnection::Init()
 void NetConnection::Connect()
 {
     m_Context.NTSync.Post([self = shared_from_this()] {
-        self->m_ConnectAgain = self->IsDisconnecting(); // asked for by a handler of the end: once it is through
-        if (self->IsDisposed() || !self->IsDisconnected())
-            return;
-        LogNet::Trace("{0}.Connect", *self);
-        self->m_State = ConnState::Connecting;
-        self->m_StartConnTick = tick_t(true);
-        self->ConnectNT();
+        self->m_IsWanted = true;
+        self->OpenNT();
     });
+}
+
+void NetConnection::Keep()
+{
+    m_Context.NTSync.Post(
+        [self = shared_from_this()] { self->m_IsWanted |= self->IsConnecting() || self->IsConnected(); });
+}
+
+void NetConnection::OpenNT()
+{
+    m_ConnectAgain = IsDisconnecting(); // asked for by a handler of the end: once it is through
+    if (IsDisposed() || !IsDisconnected())
+        return;
+    LogNet::Trace("{0}.Connect", *this);
+    m_State = ConnState::Connecting;
+    m_StartConnTick = tick_t(true);
+    ConnectNT();
 }
 
 void NetConnection::Disconnect(std::string reason)
@@ -46,7 +58,7 @@ void NetConnection::Disconnect(std::string reason)
 
 void NetConnection::CloseNT(const std::string& reason)
 {
-    m_ConnectAgain = false; // whoever asked for it while we are ending has changed his mind
+    m_ConnectAgain = m_IsWanted = false; // whoever asked for it while we are ending has changed his mind
     if (IsDisconnected() || IsDisconnecting())
         return;
     const auto self = shared_from_this(); // a handler may drop the last reference
@@ -63,7 +75,7 @@ void NetConnection::CloseNT(const std::string& reason)
     m_StartConnTick = m_LastAliveTick = m_LastSendTick = m_LastRecvTick = tick_t();
     (wasConnecting ? ConnectFailedCallback : ConnectClosedCallback)(*this, why);
     if (std::exchange(m_ConnectAgain, false))
-        Connect();
+        OpenNT();
 }
 
 void NetConnection::Dispose()
@@ -83,6 +95,7 @@ void NetConnection::Dispose()
         self->ConnectClosedCallback.Clear();
         self->RecvDoneCallback.Clear();
         self->AutoAliveCallback.Clear();
+        self->IsFull = nullptr;
     });
 }
 
@@ -92,6 +105,7 @@ void NetConnection::Send(std::shared_ptr<NetBuffer> data)
         return;
     LogNet::Trace("{0}.Send data {1}", *this, *data);
     m_Context.NTSync.Post([self = shared_from_this(), data = std::move(data)] {
+        self->Keep();
         if (self->IsConnected())
             self->SendNT(*data);
     });
@@ -103,6 +117,7 @@ void NetConnection::Send(std::shared_ptr<const INetPacket> pack)
         return;
     LogNet::Trace("{0}.Send pack {1}", *this, *pack);
     m_Context.NTSync.Post([self = shared_from_this(), pack = std::move(pack)] {
+        self->Keep();
         if (self->IsConnected() && NetPacket::Pack2Data(*pack, self->m_SendData))
             self->SendNT(self->m_SendData);
     });
@@ -119,6 +134,8 @@ void NetConnection::Update(const tick_t& curTick)
         CloseNT(ToString() + "." + NetError::ToString(NetError::ERR_ConnectTimeout));
         m_Context.Stat.ConnectionTimeout();
     }
+    if (IsConnected() && IsHeld())
+        m_LastRecvTick = curTick;
     if (IsConnected() && waited(m_LastRecvTick, limits->max_wait_tick4_recv)) {
         CloseNT(ToString() + "." + NetError::ToString(NetError::ERR_RecvTimeout));
         m_Context.Stat.RecvTimeout();

@@ -12,6 +12,8 @@
 #include "src/net/transport/connections/net_context.h"
 #include "src/net/transport/connections/net_packet.h"
 
+#include <functional>
+
 namespace BaseUtil {
 
 class NetConnection : public ADisposableObjectWithKey<std::string>, public std::enable_shared_from_this<NetConnection> {
@@ -23,9 +25,11 @@ public:
     tessel::Event<NetConnection&, const std::string&> ConnectClosedCallback; // was up
     tessel::Event<NetConnection&, NetBuffer&> RecvDoneCallback; // the buffer is good only while the handlers run
     tessel::Event<> AutoAliveCallback;                          // every max_wait_tick4_send while connected
+    std::function<bool()> IsFull; // yes: the owner has enough for now, and the peer is read no further
 
     void Init();
     void Connect();
+    void Keep(); // it is up, whoever has connected it: the owner wants it too
     void Disconnect(std::string reason);
     // Dropped silently while not connected. The buffer or packet must not change afterwards.
     void Send(std::shared_ptr<NetBuffer> data);
@@ -46,6 +50,7 @@ public:
     tick_t LastAliveTick() const { return m_LastAliveTick; }
     tick_t LastSendTick() const { return m_LastSendTick; }
     tick_t LastRecvTick() const { return m_LastRecvTick; }
+    virtual bool IsHeld() const { return false; } // read no further for now: its silence is ours
 
 protected:
     NetConnection(const NetContext& context, std::string key)
@@ -61,6 +66,8 @@ protected:
     virtual void DisposeNT() {}
 
     // And call these, on the network thread.
+    void OpenNT();                               // as Connect does, but not for the owner
+    bool IsWanted() const { return m_IsWanted; } // by the owner: he has connected or sent
     void HandleConnectDone();
     void HandleRecvDone(NetBuffer& data);
     void Output(int32_t length);             // after a send
@@ -75,7 +82,7 @@ private:
     std::atomic<ConnState> m_State = ConnState::Disconnected; // written on the network thread
     std::atomic<uint32_t> m_AskedAttempt = 0;                 // Disconnect calls so far
     uint32_t m_Attempt = 0;                                   // of them those carried out
-    bool m_ConnectAgain = false;
+    bool m_ConnectAgain = false, m_IsWanted = false;
     tick_t m_StartConnTick, m_LastAliveTick, m_LastSendTick, m_LastRecvTick;
     NetBuffer m_SendData;                           // packets are written here
     tessel::Delegate<void(const tick_t&)> m_Update; // in the thread's pass from Init to Dispose; keeps this alive

@@ -14,6 +14,7 @@ NetConnectionLink::NetConnectionLink(const NetContext& context, NetAddrInfo desA
     : NetConnection(context, std::move(key)),
       m_DesAddr(std::move(desAddr)),
       m_SrcToken(std::move(srcToken)),
+      m_GivenToken(*m_SrcToken),
       m_ToNet(context, m_DesAddr.protocol)
 {
     AutoAliveCallback.Add({this, &NetConnectionLink::SendInnerPing});
@@ -22,8 +23,14 @@ NetConnectionLink::NetConnectionLink(const NetContext& context, NetAddrInfo desA
     m_ToNet.RecvDoneCallback.Add({this, &NetConnectionLink::OnRecvDone});
 }
 
+bool NetConnectionLink::IsFor(const NetAddrInfo& desAddr, const NetToken& srcToken) const
+{
+    return m_DesAddr == desAddr && (m_GivenToken == srcToken || *m_SrcToken == srcToken);
+}
+
 void NetConnectionLink::ConnectNT()
 {
+    m_Lines = {};
     if (!m_ToNet.HasService())
         return CloseNT("no transport for " + m_DesAddr.ToString());
     m_Session = m_ToNet.AddSession(m_DesAddr.host + ":" + std::to_string(m_DesAddr.port));
@@ -36,6 +43,7 @@ void NetConnectionLink::DisconnectNT(const std::string& reason)
         m_ToNet.DelSession(session->Id());
     m_SendData.Clear();
     m_Received.Clear();
+    m_IsConfirmed = m_IsHeld = false;
     for (const auto& pipe : LoadedPipes())
         pipe->OnError(reason);
 }
@@ -56,6 +64,7 @@ void NetConnectionLink::OnRecvDone(NetSession& session, const uint8_t* bytes, in
 {
     LogNet::Assert(&session == m_Session.get());
     const auto self = shared_from_this(); // a handler may drop the last reference
+    const LogNet::Scope lines(m_Lines);
     Input(length);
     m_Received.Append(bytes, length);
     while (m_Received.Next(m_RecvLinkPack, m_Context.MaxFrameSize)) { // nothing is left when one ends the connection
@@ -67,6 +76,24 @@ void NetConnectionLink::OnRecvDone(NetSession& session, const uint8_t* bytes, in
     }
     if (m_Received.IsTooLong())
         CloseNT(ToString() + "." + NetError::ToString(NetError::ERR_PacketParserError));
+    HoldWhileFull();
+}
+
+void NetConnectionLink::UpdateNT()
+{
+    m_ToNet.Update();
+    HoldWhileFull();
+}
+
+// All that comes over the link comes in one row: who has enough holds up the others, too.
+void NetConnectionLink::HoldWhileFull()
+{
+    const auto isFull = [](const NetConnection& connection) { return connection.IsFull && connection.IsFull(); };
+    m_IsHeld = m_Session && (isFull(*this) || std::ranges::any_of(m_Pipes, [&](const PipeWrap& wrap) {
+                                 return wrap.m_Pipe && isFull(*wrap.m_Pipe);
+                             }));
+    if (const auto session = m_Session)
+        session->Hold(m_IsHeld);
 }
 
 void NetConnectionLink::HandleLinkPack(LinkPacket& pack)
@@ -102,9 +129,11 @@ void NetConnectionLink::HandlePipePack(PipePacket& pack)
             pipe->OnRecvDone(pack.data);
         break;
     case PipeCommand::PACK_ROUTE_TOKEN_NEED:
+        m_IsConfirmed = false;
         SendPipeCmd(PipeCommand::PACK_ROUTE_TOKEN_REG, pack.src);
         break;
     case PipeCommand::PACK_ROUTE_TOKEN_REG:
+        m_IsConfirmed = true;
         m_SrcToken->SetSerial(static_cast<int16_t>(m_SrcToken->Serial() + 1));
         SendPipeCmd(PipeCommand::PACK_ROUTE_TOKEN_REG, pack.src);
         for (const auto& pipe : LoadedPipes())
@@ -206,14 +235,17 @@ void NetConnectionLink::LoadPipe(std::shared_ptr<NetConnectionPipe> pipe)
         wrap = &m_Pipes.emplace_back(PipeWrap{pipe->DesToken(), nullptr});
     if (wrap->m_Pipe == pipe)
         return;
-    if (wrap->m_Pipe)
-        throw std::logic_error(ToString() + ".LoadPipe conflict pipe " + pipe->ToString() + " " +
-                               wrap->m_Pipe->ToString());
+    if (wrap->m_Pipe) {
+        const std::string reason =
+            ToString() + ".LoadPipe conflict pipe " + pipe->ToString() + " " + wrap->m_Pipe->ToString();
+        LogNet::Error(reason);
+        return pipe->OnError(reason);
+    }
     wrap->m_Pipe = pipe;
-    if (IsConnected())
+    if (m_IsConfirmed)
         pipe->OnConnectDone();
     else
-        Connect();
+        OpenNT();
 }
 
 void NetConnectionLink::UnloadPipe(const NetConnectionPipe& pipe, const std::string& reason)
@@ -222,7 +254,7 @@ void NetConnectionLink::UnloadPipe(const NetConnectionPipe& pipe, const std::str
     if (!wrap || wrap->m_Pipe.get() != &pipe)
         return;
     wrap->m_Pipe.reset();
-    if (!HasPipe())
+    if (!HasPipe() && !IsWanted())
         CloseNT(reason);
 }
 

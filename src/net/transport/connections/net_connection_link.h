@@ -18,19 +18,24 @@ public:
 
     const NetAddrInfo& DesAddr() const { return m_DesAddr; }
     const std::shared_ptr<NetToken>& SrcToken() const { return m_SrcToken; }
+    bool IsFor(const NetAddrInfo& desAddr,
+               const NetToken& srcToken) const; // what it was made for, or what it has become
 
-    // For pipes, on the network thread. A token has at most one pipe; a second one is an error that is thrown.
-    void LoadPipe(std::shared_ptr<NetConnectionPipe> pipe); // it comes up with the router's next confirmation, or now
-    void UnloadPipe(const NetConnectionPipe& pipe, const std::string& reason); // the last one takes the link down
+    // For pipes, on the network thread.
+    // It comes up when the router has confirmed the link. A token has at most one pipe: a second one fails at once.
+    void LoadPipe(std::shared_ptr<NetConnectionPipe> pipe);
+    // A link that only its pipes have wanted goes down with the last one.
+    void UnloadPipe(const NetConnectionPipe& pipe, const std::string& reason);
     std::shared_ptr<NetConnectionPipe> GetPipe(const NetToken& token) const;
     bool HasPipe() const;
     void SendPipeCmd(PipeCommand type, const NetToken& token, const NetBuffer* data = nullptr);
+    bool IsHeld() const override { return m_IsHeld; }
 
 protected:
     void ConnectNT() override;
     void DisconnectNT(const std::string& reason) override;
     void SendNT(const NetBuffer& data) override;
-    void UpdateNT() override { m_ToNet.Update(); }
+    void UpdateNT() override;
     void DisposeNT() override { m_ToNet.Dispose(); }
 
 private:
@@ -45,6 +50,7 @@ private:
     void HandleLinkPack(LinkPacket& pack);
     void HandleInnerPack(const InnerPacket& pack);
     void HandlePipePack(PipePacket& pack);
+    void HoldWhileFull();
     void SendInnerPing();
     void SendLinkPack(const LinkPacket& pack);
     std::vector<std::shared_ptr<NetConnectionPipe>> LoadedPipes() const; // oldest entry first
@@ -52,6 +58,7 @@ private:
 
     const NetAddrInfo m_DesAddr;
     const std::shared_ptr<NetToken> m_SrcToken;
+    const NetToken m_GivenToken; // m_SrcToken as it came
     NetInterface m_ToNet;
     std::shared_ptr<NetSession> m_Session; // while connecting or connected
     LinkStream m_Received;
@@ -60,6 +67,9 @@ private:
     InnerPacket m_SendInnerPack, m_RecvInnerPack;
     PipePacket m_SendPipePack, m_RecvPipePack;
     std::vector<PipeWrap> m_Pipes;
+    bool m_IsConfirmed = false; // the router knows the token
+    bool m_IsHeld = false;
+    LogNet::Few m_Lines; // of this connection
 };
 
 } // namespace BaseUtil

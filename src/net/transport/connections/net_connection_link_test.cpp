@@ -81,6 +81,26 @@ TEST_F(NetConnectionLinkTest, MayLoseItsOwnerInsideAHandler)
     EXPECT_EQ(TakeEvents(), (Texts{"got message 1", "closed " + m_Name + ".Dispose"}));
 }
 
+TEST_F(NetConnectionLinkTest, ANoisyPeerGetsAFewLines)
+{
+    std::vector<std::string> lines;
+    const BaseUtil::LogHelper::Sinks::Handler sink = [&](std::string_view line) { lines.emplace_back(line); };
+    BaseUtil::LogHelper::LogError.Add(sink);
+    for (int connection = 0; connection < 2; ++connection) {
+        lines.clear();
+        Open();
+        std::string nonsense;
+        for (int i = 0; i < 500; ++i)
+            nonsense += Wire(0) + Inner(InnerCommand::PING, 1);
+        Receive(nonsense);
+        EXPECT_EQ(lines.size(), 2 * 11u) << "ten of each kind, and the hundredth";
+        EXPECT_THAT(lines.back(), testing::EndsWith(", 100 of these so far"));
+        m_Link->Disconnect("enough");
+        TakeEvents();
+    }
+    BaseUtil::LogHelper::LogError.Remove(sink);
+}
+
 class NetConnectionPipeTest : public LinkTest {
 protected:
     ~NetConnectionPipeTest() override
@@ -94,6 +114,11 @@ protected:
         Follow(*m_Pipes.back(), name + " ");
         m_Pipes.back()->Init();
         return *m_Pipes.back();
+    }
+    void Confirm()
+    {
+        Receive(Pipe(PipeCommand::PACK_ROUTE_TOKEN_REG, m_Router, {}));
+        TakeSent();
     }
     const NetToken m_Router{NetTokenType::TOKEN_TRANSMIT, "rtr", 1}, m_Game{NetTokenType::TOKEN_GAME, "gam", 1},
         m_Room{NetTokenType::TOKEN_ROOM, "rom", 2};
@@ -125,22 +150,79 @@ TEST_F(NetConnectionPipeTest, ComesUpWhenTheRouterHasConfirmedTheLink)
     EXPECT_EQ(TakeEvents(), (Texts{"game got answer", "game got more"}));
 }
 
-TEST_F(NetConnectionPipeTest, TheLastOneTakesTheLinkDown)
+TEST_F(NetConnectionPipeTest, SaysNothingBeforeTheRouterKnowsTheLink)
 {
     Open();
     NetConnectionPipe &game = Add(m_Game, "game"), &room = Add(m_Room, "room");
-    game.Connect(); // at once: the link is up
+    game.Connect(); // the link is up, but the router would drop what we say
+    EXPECT_EQ(TakeSent(), "");
+    Confirm();
     room.Connect();
     EXPECT_EQ(TakeEvents(), (Texts{"game done", "room done"}));
-    game.Disconnect("one");
-    EXPECT_EQ(TakeEvents(), Texts{"game closed one"});
-    room.Disconnect("two");
+
+    Receive(Pipe(PipeCommand::PACK_ROUTE_TOKEN_NEED, m_Router, {})); // it has forgotten us
+    room.Disconnect("again");
+    room.Connect();
+    EXPECT_EQ(TakeEvents(), Texts{"room closed again"});
+    Confirm();
+    EXPECT_EQ(TakeEvents(), Texts{"room done"});
+}
+
+TEST_F(NetConnectionPipeTest, TheLastOneTakesALinkAlongThatNobodyElseWants)
+{
+    NetConnectionPipe &game = Add(m_Game, "game"), &room = Add(m_Room, "room");
+    const auto open = [&] {
+        game.Connect();
+        room.Connect();
+        m_Service->m_Latest->Connected();
+        Confirm();
+        TakeEvents();
+    };
+    const auto leave = [&] {
+        game.Disconnect("one");
+        EXPECT_EQ(TakeEvents(), Texts{"game closed one"});
+        room.Disconnect("two");
+    };
+    open();
+    leave();
     EXPECT_EQ(TakeEvents(), (Texts{"closed two", "room closed two"}));
+
+    const std::function<void()> wishes[] = {[&] { m_Link->Connect(); }, [&] { m_Link->Keep(); },
+                                            [&] { m_Link->Send(Payload("a message")); }};
+    for (const auto& wish : wishes) { // the owner uses it too: he may be waiting for an answer
+        open();
+        wish();
+        leave();
+        EXPECT_EQ(TakeEvents(), Texts{"room closed two"});
+        m_Link->Disconnect("three");
+        TakeEvents();
+    }
+}
+
+TEST_F(NetConnectionPipeTest, TheLinkIsReadNoFurtherWhileOneOwnerHasEnough)
+{
+    Open();
+    Confirm();
+    NetConnectionPipe& game = Add(m_Game, "game");
+    game.Connect();
+    TakeEvents();
+    for (NetConnection* one : {static_cast<NetConnection*>(m_Link.get()), static_cast<NetConnection*>(&game)}) {
+        one->IsFull = [] { return true; };
+        Receive(Frame("message 1"));
+        EXPECT_TRUE(m_Service->m_Latest->IsHeld());
+        for (int i = 0; i < 10; ++i)
+            Wait(20'000); // of silence that is ours
+        EXPECT_EQ(TakeEvents(), Texts{"got message 1"});
+        one->IsFull = nullptr;
+        Wait(10);
+        EXPECT_FALSE(m_Service->m_Latest->IsHeld());
+    }
 }
 
 TEST_F(NetConnectionPipeTest, GoesDownWithItsLinkForTheSameReason)
 {
     Open();
+    Confirm();
     NetConnectionPipe& game = Add(m_Game, "game");
     game.Connect();
     game.ConnectClosedCallback.Add([](NetConnection& pipe, const std::string&) { pipe.Connect(); });
@@ -156,6 +238,7 @@ TEST_F(NetConnectionPipeTest, GoesDownWithItsLinkForTheSameReason)
 TEST_F(NetConnectionPipeTest, LeavesTheLinkDownWhenItDoesNotComeBack)
 {
     Open();
+    Confirm();
     NetConnectionPipe& game = Add(m_Game, "game");
     game.Connect();
     game.ConnectClosedCallback.Add([](NetConnection& pipe, const std::string&) {
@@ -180,15 +263,15 @@ TEST_F(NetConnectionPipeTest, WaitsForTheNextLinkWhenAnotherOneEndsThisOne)
     EXPECT_EQ(TakeSent(), "");
 }
 
-TEST_F(NetConnectionPipeTest, ASecondOneToTheSameServiceIsRefused)
+TEST_F(NetConnectionPipeTest, ASecondOneToTheSameServiceFailsAtOnce)
 {
     Open();
+    Confirm();
     NetConnectionPipe &first = Add(m_Game, "first"), &second = Add(m_Game, "second");
     first.Connect();
-    EXPECT_THROW(second.Connect(), std::logic_error);
-    Wait(8000);
-    EXPECT_EQ(TakeEvents(),
-              (Texts{"first done", "second failed BaseUtil.NetConnectionPipe(second).ERR_ConnectTimeout"}));
+    second.Connect();
+    EXPECT_EQ(TakeEvents(), (Texts{"first done", "second failed " + m_Name + ".LoadPipe conflict pipe " +
+                                                     second.ToString() + " " + first.ToString()}));
     EXPECT_TRUE(first.IsConnected());
 }
 

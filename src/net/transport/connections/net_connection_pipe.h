@@ -12,6 +12,7 @@ public:
 
     const NetToken& DesToken() const { return m_DesToken; }
     const std::shared_ptr<NetConnectionLink>& Link() const { return m_Link; }
+    bool IsHeld() const override { return m_Link->IsHeld(); }
 
     // Called by the link.
     void OnConnectDone();

@@ -16,8 +16,9 @@ public:
 
     NetInterface& Owner() const { return m_Owner; }
     void Start();
-    void Send(const uint8_t* bytes, int32_t length); // what the channel cannot take is reported as its error
-    void Dispose() override;                         // with its channel; nothing is reported afterwards
+    void Send(const uint8_t* bytes, int32_t length);    // what the channel cannot take is reported as its error
+    void Hold(bool isHeld) { m_Channel->Hold(isHeld); } // reads no further
+    void Dispose() override;                            // with its channel; nothing is reported afterwards
 
 private:
     void OnError(AChannel& channel);

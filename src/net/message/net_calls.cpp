@@ -1,0 +1,88 @@
+#include "src/net/message/net_calls.h"
+
+#include <algorithm>
+
+namespace BaseUtil {
+
+NetCalls::Call NetCalls::Begin(std::shared_ptr<CCallRequestEvent> request, int32_t id, bool sync, uint32_t timeout)
+{
+    const auto call = std::make_shared<NetCallInfo>(std::move(request), id, sync, timeout);
+    call->Pack->serial = ++m_Serial;
+    m_Calls.push_back(call);
+    return call;
+}
+
+void NetCalls::End(const Call& call, CallResultType result)
+{
+    std::erase(m_Calls, call);
+    call->CallRes = result;
+    if (call == m_Undecided)
+        m_Undecided = nullptr;
+}
+
+NetCalls::Call NetCalls::TakeReply(uint32_t serial, uint32_t resets, std::shared_ptr<CCallReplyEvent> reply)
+{
+    const auto found = std::ranges::find(m_Calls, serial, [](const Call& call) { return call->Pack->serial; });
+    if (found == m_Calls.end() || resets != m_Resets)
+        return nullptr;
+    const Call call = *found;
+    End(call, CallResultType::Normal);
+    call->RepMsg = std::move(reply);
+    return call;
+}
+
+std::vector<NetCalls::Call> NetCalls::Reset(CallResultType reason, bool isConnected)
+{
+    auto ended = std::exchange(m_Calls, {});
+    for (const Call& call : ended)
+        call->CallRes = reason;
+    m_Undecided = nullptr;
+    m_SerialsBeginAnew = isConnected;
+    if (!isConnected)
+        m_Serial = 0;
+    ++m_Resets;
+    return ended;
+}
+
+void NetCalls::ConnectionEnded()
+{
+    if (std::exchange(m_SerialsBeginAnew, false) && m_Calls.empty())
+        m_Serial = 0;
+}
+
+std::pair<NetCalls::Late, NetCalls::Call> NetCalls::TakeLate(const tick_t& now, int64_t longTime,
+                                                             const HasReply& hasReply)
+{
+    if (m_Undecided)
+        return {};
+    for (const Call& call : m_Calls) {
+        const uint32_t elapsed = TimeHelper::Elapsed(now, call->Pack->FirstSendTick.load());
+        const bool isOver = elapsed >= call->Timeout;
+        const bool isLong = call->Sync && !call->Busy && elapsed >= longTime;
+        if ((!isOver && !isLong) || hasReply(*call))
+            continue;
+        const Call late = call; // it may leave the list
+        if (!isOver) {
+            late->Busy = true;
+            return {Late::TakesLong, late};
+        }
+        if (late->Sync) {
+            m_Undecided = late;
+            return {Late::NeedsDecision, late};
+        }
+        End(late, CallResultType::CallTimeout);
+        return {Late::Ended, late};
+    }
+    return {};
+}
+
+void NetCalls::ResetTimeout()
+{
+    m_Undecided = nullptr;
+    for (const Call& call : m_Calls) {
+        call->Pack->FirstSendTick = call->Pack->LastSendTick = tick_t(true);
+        call->Busy = false;
+    }
+}
+
+} // namespace BaseUtil

@@ -1,0 +1,50 @@
+// The calls of a caller that are under way: their serial numbers, resets and time-outs. It knows no network and no
+// task: its owner sends the requests, and tells those who wait how their call has ended.
+#pragma once
+#include "src/net/message/net_call_info.h"
+
+#include <functional>
+#include <vector>
+
+namespace BaseUtil {
+
+class NetCalls {
+public:
+    using Call = std::shared_ptr<NetCallInfo>;
+
+    Call Begin(std::shared_ptr<CCallRequestEvent> request, int32_t id, bool sync, uint32_t timeout);
+    const std::vector<Call>& UnderWay() const { return m_Calls; } // oldest first
+
+    // A reply ends its call, which is the answer; none: nobody waits for it. `resets`: how many there had been when it
+    // came. A reply from before the last one belongs to nobody.
+    Call TakeReply(uint32_t serial, uint32_t resets, std::shared_ptr<CCallReplyEvent> reply);
+
+    // Ends all calls. While the connection lasts the serials go on: replies to the old ones may still come over it.
+    std::vector<Call> Reset(CallResultType reason, bool isConnected);
+    uint32_t Resets() const { return m_Resets; }
+    void ConnectionEnded();
+
+    // What time does to the calls, one thing after the other, until nothing is left.
+    enum class Late {
+        Nothing,
+        TakesLong,     // a synchronous call; said once
+        NeedsDecision, // a synchronous call is over its time and goes on; nothing else is late until it ends, or until
+                       // ResetTimeout
+        Ended,         // any other one
+    };
+    using HasReply = std::function<bool(const NetCallInfo&)>; // it is here and waits to be taken: not late
+    std::pair<Late, Call> TakeLate(const tick_t& now, int64_t longTime, const HasReply& hasReply);
+    bool NeedsDecision() const { return m_Undecided != nullptr; }
+    void ResetTimeout(); // every call's time begins again
+
+private:
+    void End(const Call& call, CallResultType result);
+
+    std::vector<Call> m_Calls;
+    uint32_t m_Serial = 0; // of the last call
+    uint32_t m_Resets = 0;
+    bool m_SerialsBeginAnew = false; // with the next connection
+    Call m_Undecided;                // over its time
+};
+
+} // namespace BaseUtil
