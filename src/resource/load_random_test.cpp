@@ -117,8 +117,8 @@ protected:
         }
     }
 
-    // Every record is used by the live handles on it, by each record that needs it, by its pin or a former one, and by
-    // the load queue while that answers its chain; and there are no other records.
+    // Every record is used by the live handles on it, by each record that needs it, and by its pin or a former one; and
+    // there are no other records.
     void CheckCounts()
     {
         std::map<std::string, int> uses;
@@ -138,7 +138,7 @@ protected:
             for (auto& needed : m_Needs[name])
                 ++uses[needed];
         for (auto& [name, record] : records) {
-            EXPECT_EQ(record->Refn(), uses[name] + LocalLoader::Instance()->IsAnswering(*record)) << name;
+            EXPECT_EQ(record->Refn(), uses[name]) << name;
             EXPECT_FALSE(record->IsDisposed());
         }
         for (auto& [name, count] : uses)

@@ -17,7 +17,7 @@ bool ResourceManager::Init()
 
 void ResourceManager::Update(float deltaMs)
 {
-    Queue().Update();
+    LocalLoader::Instance()->Update();
 
     m_SteppedLoaders = m_Loaders; // they come and go during the step
     for (auto& loader : m_SteppedLoaders)
@@ -77,8 +77,8 @@ void ResourceManager::DisposeAll()
 
     std::vector<AssetBack> waiting;
     auto dispose = [&](std::shared_ptr<ResourceInfo> record) {
-        while (auto back = record->TakeFirstBack())
-            waiting.push_back(std::move(*back));
+        for (AssetBack& back : record->TakeBacks())
+            waiting.push_back(std::move(back));
         record->Dispose();
     };
     while (!m_Assets.empty())
@@ -99,7 +99,7 @@ void ResourceManager::DisposeAll()
             dispose(record);
     }
     for (const AssetBack& back : waiting)
-        onLoadAsset(back);
+        End(back);
 }
 
 void ResourceManager::Dispose()

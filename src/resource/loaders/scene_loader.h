@@ -12,8 +12,8 @@ public:
     tessel::Value GetAsset(AssetInfo&) override { return nullptr; }
 
     // A scene that has begun to load comes, whether its handle is still wanted or not.
-    void LoadMem(ABInfo&, ResRequest&) override {}
-    void LoadAssetSyn(ABInfo& ab, ResRequest& request) override { Load(request.m_Name, ab.m_ResourceMgr); }
+    bool LoadMem(ABInfo&, const AssetBack&) override { return false; }
+    void LoadAssetSyn(ABInfo& ab, const AssetBack& back) override { Load(back.m_Request->m_Name, ab.m_ResourceMgr); }
     tessel::Routine LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack back) override;
 
 private:
