@@ -1,6 +1,7 @@
 #include "src/resource/load_test_base.h"
 
 #include "engine/assets/pack_file.h"
+#include "engine/data/text.h"
 #include "src/resource/local_loader.h"
 
 #include <thread>
@@ -394,6 +395,22 @@ TEST_F(LoadTest, NothingIsLoadedAnyMoreWhileTheClientEnds)
     Sync("top.txt", LoadType::Text);
     BaseUtil::SingletonManager::OnApplicationQuit();
     EXPECT_THAT(TakeComplaints(), HasSubstr("can not find asset :top.txt"));
+}
+
+TEST_F(LoadTest, AWindowComesWhileAListAsksForMoreInEachFrame)
+{
+    std::vector<SourceFile> sources{{"bundles/window/window.prefab", kView}};
+    for (int row = 0; row < 60; ++row)
+        sources.push_back({tessel::Format("bundles/row{0}/row{0}.prefab", row), kView});
+    Install(sources);
+    auto window = Async("window.prefab", LoadType::SceneObject);
+    std::vector<ResRequestPtr> rows;
+    while (rows.size() < 60 && window->keepWaiting()) {
+        rows.push_back(Async(tessel::Format("row{0}.prefab", rows.size()), LoadType::SceneObject));
+        Frames(1);
+    }
+    EXPECT_LT(rows.size(), 10u);
+    EXPECT_TRUE(WaitFor(rows));
 }
 
 TEST_F(LoadTest, TheQueueKeepsItsBudgets)

@@ -1,13 +1,12 @@
-// The load queue. A load that memory cannot answer awaits its turn here before each of its steps, so that a frame begins
-// only a little of all that is asked for.
+// The load queue. A load that memory cannot answer awaits its turn here before each of its steps, so that a frame
+// begins only a little of all that is asked for.
 //
-// Whatever has to be found on disk goes first, the newest before the others; then what is loaded from open bundles, the
-// oldest before the others.
+// The newest load and the oldest go by turns: what was asked for last is wanted on the screen now, and what was asked
+// for long ago comes, however much is asked for behind it.
 #pragma once
 #include "engine/core/routine.h"
 #include "src/base/lifetime/singleton.h"
 
-#include <deque>
 #include <map>
 #include <optional>
 #include <string>
@@ -22,9 +21,9 @@ public:
         bool IsOver(float) override { return m_Mode.has_value(); }
         std::optional<LoadMode> m_Mode; // how it is to be done; none before its turn
     };
-    std::shared_ptr<Step> AwaitFile();
-    std::shared_ptr<Step> AwaitAssets();
-    void Update(); // the frame step
+    uint32_t NewLoad() { return ++m_LastLoad; } // its number, in the order of asking
+    std::shared_ptr<Step> Await(uint32_t load); // its next step
+    void Update();                              // the frame step
 
     uint32_t m_SyncLoadNum = 0; // not 0: a step at once each frame, and others only while more than so many wait
     int32_t m_Loadn = 0;        // templates copied in this frame
@@ -38,11 +37,10 @@ public:
 private:
     friend class BaseUtil::NonPublicCtor<LocalLoader>;
     LocalLoader() = default;
-
-    using Steps = std::deque<std::weak_ptr<Step>>; // in the order of asking
-    static std::shared_ptr<Step> Join(Steps& steps);
     void GiveTurn(LoadMode mode);
 
-    Steps m_Files, m_Assets;
+    std::map<uint32_t, std::weak_ptr<Step>> m_Waiting; // by load: the oldest first
+    uint32_t m_LastLoad = 0;
+    bool m_IsOldestNext = false;
     LoadTimes m_ABLoadTimes, m_ABAsyncLoadTimes;
 };

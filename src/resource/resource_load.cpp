@@ -162,7 +162,8 @@ void ResourceManager::Answer(AssetInfo& asset)
 
 Routine ResourceManager::LoadForBacks(std::shared_ptr<AssetInfo> asset)
 {
-    const auto step = LocalLoader::Instance()->AwaitFile();
+    LocalLoader& queue = *LocalLoader::Instance();
+    const auto step = queue.Await(queue.NewLoad());
     co_await step;
     try {
         if (asset->AssetObjIsValid() || !asset->FirstBack()) {
@@ -307,8 +308,9 @@ std::optional<AssetBack> ResourceManager::FirstToLoad(ABInfo& ab)
 Routine ResourceManager::LoadForBacks(std::shared_ptr<ABInfo> ab)
 {
     LocalLoader& queue = *LocalLoader::Instance();
+    const uint32_t load = queue.NewLoad();
     if (IsOpening(ab.get())) {
-        const auto step = queue.AwaitFile();
+        const auto step = queue.Await(load);
         co_await step;
         if (IsOpening(ab.get()) && step->m_Mode == LoadMode::Async) {
             const int64_t begin = tessel::Clock::Nanoseconds();
@@ -325,7 +327,7 @@ Routine ResourceManager::LoadForBacks(std::shared_ptr<ABInfo> ab)
     std::shared_ptr<LocalLoader::Step> step;
     while (const auto back = FirstToLoad(*ab)) {
         if (!step || step->m_Mode == LoadMode::Sync) { // one that may take its time serves all
-            step = queue.AwaitAssets();
+            step = queue.Await(load);
             co_await step;
         }
         try {
