@@ -88,11 +88,12 @@ ResRequestPtr ResourceManager::Load(const std::string& asked, LoadType loadType,
     return request;
 }
 
-void ResourceManager::Begin(const ResRequestPtr& request)
+void ResourceManager::Begin(const AssetBack& back)
 {
+    LoaderOf(back).OnAsked(back);
     if (ResourceConfig::s_LoaderLogSwitch)
-        LogStep("Load Resource Begin: ", request->GetPath());
-    Fire(m_OnLoadResource, request);
+        LogStep("Load Resource Begin: ", back.m_Request->GetPath());
+    Fire(m_OnLoadResource, back.m_Request);
 }
 
 void ResourceManager::End(const ResRequestPtr& request)
@@ -132,7 +133,7 @@ void ResourceManager::LoadFromResource(const ResRequestPtr& request, const std::
     const std::shared_ptr<AssetInfo> record = slot;
     request->SetAsset(name, loadType, record);
     const AssetBack back(request);
-    Begin(request);
+    Begin(back);
     if (!back.IsWanted())
         return; // a callback disposed it, or uses it for another load
     record->AddBack(back);
@@ -189,7 +190,7 @@ void ResourceManager::LoadFromAB(const ResRequestPtr& request, const std::string
     const std::shared_ptr<ABInfo> record = LoadAB(GetABPath(name));
     request->SetABInfo(name, loadType, record);
     const AssetBack back(request);
-    Begin(request);
+    Begin(back);
     if (!back.IsWanted())
         return; // a callback disposed it, or uses it for another load
     if (!isAsync) {

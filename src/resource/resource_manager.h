@@ -73,7 +73,7 @@ private:
     // The way of a load: resource_load.cpp has it in this order.
     std::string PrepareName(const std::string& name, LoadType loadType) const;
     ResRequestPtr Load(const std::string& asked, LoadType loadType, bool isAsync, ResRequestPtr request);
-    void Begin(const ResRequestPtr& request);
+    void Begin(const AssetBack& back);
     void End(const ResRequestPtr& request);
     void End(const AssetBack& back); // unless it is not wanted any more
     // Handles that cannot be answered at once wait with their record, for one routine that serves them all.

@@ -7,6 +7,7 @@ struct IAssetLoader {
     virtual LoadType GetLoadType() const = 0;
     virtual bool CanLoadAsync() const = 0;                 // loose resources of this kind may wait in the load queue
     virtual bool UsesOtherBundles() const { return true; } // its assets may refer to what lies in them
+    virtual void OnAsked(const AssetBack&) {}              // before the load of a handle begins
 
     // A loose resource: the record is filled, then each handle gets its object from it.
     virtual void LoadAssetSyn(AssetInfo& asset) = 0;

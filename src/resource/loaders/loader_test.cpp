@@ -166,6 +166,54 @@ TEST_F(LoadTest, ScenesReplaceWhatIsThere)
     EXPECT_EQ(TakeComplaints(), "");
 }
 
+// Its scene is there when the first handle is ready, and what a script builds in it stays.
+TEST_F(LoadTest, OfSeveralScenesTheOneAskedForLastOpensAndOnce)
+{
+    const auto scene = [](const char* name) { return "[{ \"name\": \"" + std::string(name) + "\" }]"; };
+    Install({{"bundles/levels/camp.tessel", scene("camp")},
+             {"bundles/levels/arena.tessel", scene("arena")},
+             {"bundles/far/tower.tessel", scene("tower")},
+             {"builtin/menu.tessel", scene("menu")}});
+    std::string opened;
+    Scenes::s_OnLoaded.Add([&](const std::string& name, bool) { opened += name + " "; });
+    struct Case {
+        std::vector<const char*> m_Asked;
+        int m_FramesBetween;
+        const char* m_Opened;
+    };
+    for (auto& [asked, frames, expected] : {Case{{"camp", "arena"}, 0, "arena "},
+                                            Case{{"arena", "tower"}, 0, "tower "},
+                                            Case{{"tower", "arena", "menu"}, 0, "menu "},
+                                            Case{{"camp", "tower"}, 1, "tower "},
+                                            Case{{"camp", "camp", "camp"}, 0, "camp "},
+                                            Case{{"camp", "camp"}, 1, "camp "},
+                                            Case{{"camp", "tower", "camp"}, 0, "camp "}})
+        for (const bool isLastSync : {false, true}) {
+            SCOPED_TRACE(std::string(expected) + (isLastSync ? "at once" : ""));
+            std::vector<ResRequestPtr> requests;
+            for (const char* name : asked) {
+                const bool isSync = isLastSync && requests.size() + 1 == asked.size();
+                requests.push_back((isSync ? Sync : Async)(std::string(name) + ".tessel", LoadType::EngineObject));
+                Frames(frames);
+            }
+            SceneObject* built = nullptr;
+            for (int frame = 0; frame < 20; ++frame) {
+                Frames(1);
+                if (!built && requests.back()->Ready())
+                    built = new SceneObject("Built");
+            }
+            EXPECT_EQ(std::exchange(opened, ""), expected);
+            EXPECT_TRUE(Scenes::Find("Built"));
+            EXPECT_TRUE(WaitFor(requests)) << "all are answered";
+        }
+
+    // Who was asked for last and is not wanted any more does not count.
+    auto camp = Async("camp.tessel", LoadType::EngineObject), tower = Async("tower.tessel", LoadType::EngineObject);
+    tower->Dispose();
+    ASSERT_TRUE(WaitFor({camp}));
+    EXPECT_EQ(opened, "camp ");
+}
+
 TEST_F(LoadTest, CopiesShareTheBudgetOfAFrame)
 {
     std::vector<SourceFile> sources;
