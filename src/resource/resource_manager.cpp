@@ -61,33 +61,46 @@ std::string ResourceManager::LoadAsset(const std::string& asked, LoadType loadTy
     return loose;
 }
 
+Use<ABInfo> ResourceManager::Pin(const std::string& abname)
+{
+    Use<ABInfo> pin(LoadAB(abname));
+    OpenNow(*pin);
+    return pin;
+}
+
+void ResourceManager::PinShaders()
+{
+    if (!m_Shaders)
+        m_Shaders = Pin(ResourceConfig::s_ShaderABName);
+}
+
 void ResourceManager::CacheAB(const std::string& abname)
 {
-    if (m_Caches.contains(abname))
-        return;
-    const std::shared_ptr<ABInfo> record = LoadAB(abname);
-    m_Caches.emplace(abname, Use<ABInfo>(record));
-    OpenNow(*record);
+    m_Caches[abname].push_back(Pin(abname));
 }
 
 tessel::Asset* ResourceManager::LoadABAsset(const std::string& abname, const std::string& assetName)
 {
-    auto pinned = m_Caches.find(abname);
-    if (pinned == m_Caches.end()) {
+    if (!m_Caches.contains(abname) && !(m_Shaders && m_Shaders->m_Name == abname)) {
         LogWrapper::LogError("LoadABAsset m_Caches.ContainsKey cant find " + abname);
         return nullptr;
     }
-    Bundle* ab = pinned->second->GetBundle();
+    Bundle* ab = GetLoadedAB(abname);
     return ab ? ab->Load(tessel::AssetKind::Any, assetName) : nullptr;
 }
 
 void ResourceManager::DiposeAB(const std::string& abname)
 {
-    const auto pin = m_Caches.extract(abname); // the bundle is closed with its last use, which may be this one
-    if (!pin)
+    const auto pins = m_Caches.find(abname);
+    if (pins == m_Caches.end())
         return;
+    const Use<ABInfo> pin = std::move(pins->second.back()); // the bundle is closed with its last use: maybe this one
+    pins->second.pop_back();
+    if (!pins->second.empty())
+        return;
+    m_Caches.erase(pins);
     m_Unpinned.insert(abname);
-    for (const ABInfo* needed : pin.mapped()->Needs())
+    for (const ABInfo* needed : pin->Needs())
         if (needed->m_Name != abname)
             m_Kept.try_emplace(needed->m_Name, m_ABs.at(needed->m_Name));
 }

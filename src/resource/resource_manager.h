@@ -29,11 +29,12 @@ public:
     // The path of the file that holds the resource; empty when there is none.
     std::string LoadAsset(const std::string& name, LoadType loadType, bool bDontSetAndroidStreamingPath) override;
 
-    // A pinned bundle is open, with all that it needs, until it is let go. Its assets stay then, and so do the bundles
-    // that it needed, until everything is let go.
+    // A pinned bundle is open, with all that it needs, until it is let go as often as it was pinned. Its assets stay
+    // then, and so do the bundles that it needed, until everything is let go.
     void CacheAB(const std::string& abname);
     tessel::Asset* LoadABAsset(const std::string& abname, const std::string& assetName);
     void DiposeAB(const std::string& abname);
+    void PinShaders(); // the client's own pin, which nobody takes away
 
     bool IsLoaded(const std::string& name); // can be loaded without a download
     bool IsLoadedAb(const std::string& abname) const;
@@ -51,7 +52,8 @@ public:
 
     void LoadLods(tessel::LuaState& lua); // names that the other detail levels use instead
 
-    // Lets go of everything, whoever still holds a handle. Handles that wait become ready without an object.
+    // Lets go of everything but the shaders, whoever still holds a handle. Handles that wait become ready without an
+    // object.
     void DisposeAll();
 
     // For diagnostics.
@@ -96,14 +98,16 @@ private:
     std::optional<AssetBack> FirstToLoad(ABInfo& ab);
     tessel::Routine LoadForBacks(std::shared_ptr<ABInfo> ab);
 
+    Use<ABInfo> Pin(const std::string& abname);
     void UnloadOldest();
 
     std::map<std::string, std::shared_ptr<AssetInfo>> m_Assets;
     std::map<std::string, std::shared_ptr<ABInfo>> m_ABs;
-    std::map<std::string, Use<ABInfo>> m_Caches; // pinned
-    std::set<std::string> m_Unpinned;            // what was loaded from these stays when their record is dropped
-    std::map<std::string, Use<ABInfo>> m_Kept;   // what those assets may use
-    std::deque<UnloadAbInfo> m_UnloadAbInfos;    // oldest first
+    std::map<std::string, std::vector<Use<ABInfo>>> m_Caches; // pinned
+    Use<ABInfo> m_Shaders;                                    // the client's own pin
+    std::set<std::string> m_Unpinned;          // what was loaded from these stays when their record is dropped
+    std::map<std::string, Use<ABInfo>> m_Kept; // what those assets may use
+    std::deque<UnloadAbInfo> m_UnloadAbInfos;  // oldest first
     std::vector<std::shared_ptr<GroupLoader>> m_Loaders, m_SteppedLoaders;
     std::map<std::string, std::string> m_HighReses, m_LowReses;
     LoadTimes m_AssetLoadTimes, m_AssetAsyncLoadTimes;

@@ -334,6 +334,27 @@ TEST_F(LoadTest, ScriptsLoadThroughTheirOwnClasses)
     EXPECT_EQ(TakeComplaints(), "");
 }
 
+TEST_F(LoadTest, ScriptsCannotTakeTheShadersAway)
+{
+    Install({{"bundles/k4v_shader/first.shader", "{}"},
+             {"bundles/k4v_shader/second.shader", "{}"},
+             {"bundles/a/a.txt", "a"}});
+    Manager().PinShaders();
+    auto load = [](const char* name) { return Manager().LoadABAsset(ResourceConfig::s_ShaderABName, name); };
+    const tessel::Ref<tessel::Asset> first = load("first.shader");
+    auto text = Sync("a.txt", LoadType::Text);
+    Manager().CacheAB(ResourceConfig::s_ShaderABName);
+    for (int times = 0; times < 2; ++times)
+        Manager().DiposeAB(ResourceConfig::s_ShaderABName);
+    EXPECT_TRUE(load("second.shader"));
+    Manager().DisposeAll();
+    Frames(5);
+    EXPECT_TRUE(first);
+    EXPECT_TRUE(load("second.shader"));
+    EXPECT_THAT(Manager().GetABs(), testing::ElementsAre(ResourceConfig::s_ShaderABName));
+    EXPECT_EQ(TakeComplaints(), "");
+}
+
 TEST_F(LoadTest, AScriptMayWriteIntoAWaitingHandle)
 {
     Install({{"bundles/a/a.txt", "a"}, {"bundles/a/b.txt", "b"}});
