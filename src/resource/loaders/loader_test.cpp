@@ -181,13 +181,11 @@ TEST_F(LoadTest, OfSeveralScenesTheOneAskedForLastOpensAndOnce)
         int m_FramesBetween;
         const char* m_Opened;
     };
-    for (auto& [asked, frames, expected] : {Case{{"camp", "arena"}, 0, "arena "},
-                                            Case{{"arena", "tower"}, 0, "tower "},
-                                            Case{{"tower", "arena", "menu"}, 0, "menu "},
-                                            Case{{"camp", "tower"}, 1, "tower "},
-                                            Case{{"camp", "camp", "camp"}, 0, "camp "},
-                                            Case{{"camp", "camp"}, 1, "camp "},
-                                            Case{{"camp", "tower", "camp"}, 0, "camp "}})
+    for (auto& [asked, frames, expected] :
+         {Case{{"camp", "arena"}, 0, "arena "}, Case{{"arena", "tower"}, 0, "tower "},
+          Case{{"tower", "arena", "menu"}, 0, "menu "}, Case{{"camp", "tower"}, 1, "tower "},
+          Case{{"camp", "camp", "camp"}, 0, "camp "}, Case{{"camp", "camp"}, 1, "camp "},
+          Case{{"camp", "tower", "camp"}, 0, "camp "}})
         for (const bool isLastSync : {false, true}) {
             SCOPED_TRACE(std::string(expected) + (isLastSync ? "at once" : ""));
             std::vector<ResRequestPtr> requests;
@@ -205,6 +203,8 @@ TEST_F(LoadTest, OfSeveralScenesTheOneAskedForLastOpensAndOnce)
             EXPECT_EQ(std::exchange(opened, ""), expected);
             EXPECT_TRUE(Scenes::Find("Built"));
             EXPECT_TRUE(WaitFor(requests)) << "all are answered";
+            requests.clear();
+            Frames(10); // the bundles are closed
         }
 
     // Who was asked for last and is not wanted any more does not count.
@@ -331,6 +331,39 @@ TEST_F(LoadTest, ScriptsLoadThroughTheirOwnClasses)
     lua.Run("loader, view = nil collectgarbage() collectgarbage()", "@test");
     lua.Collect();
     ExpectEmpty();
+    EXPECT_EQ(TakeComplaints(), "");
+}
+
+TEST_F(LoadTest, AGroupLoadsTheNamesOfItsType)
+{
+    Install({{"bundles/a/sky_blue.mat", "{}"},
+             {"bundles/a/sea_blue.mat", "{}"},
+             {"bundles/a/sea_blue.txt", "blue"},
+             {"bundles/b/red.mat", "{}"},
+             {"bundles/icons/icons.png", kPicture},
+             {"bundles/icons/icons.spriteatlas",
+              R"({ "Texture": { "asset": "icons.png" }, "Sprites": [{ "Name": "coin" }, { "Name": "gem" }] })"},
+             {"lua/shop.lua", "return 1"},
+             {"lua/camp.lua", "return 2"}});
+    struct Case {
+        const char* m_Pattern;
+        LoadType m_Type;
+        int m_Count;
+    };
+    for (auto& [pattern, type, count] :
+         {Case{"_blue.mat", LoadType::Mat, 2}, Case{".mat", LoadType::Mat, 3}, Case{"blue", LoadType::Mat, 0},
+          Case{"", LoadType::Mat, 3}, Case{"", LoadType::Text, 1}, Case{"", LoadType::Sprite, 2},
+          Case{".luac", LoadType::LuaBytes, 2}}) {
+        std::vector<ResRequestPtr> loaded;
+        Manager().m_OnLoadResource = [&](const ResRequestPtr& request) { loaded.push_back(request); };
+        auto group = GroupLoader::New("names");
+        group->LoadGroup(pattern, type);
+        EXPECT_EQ(loaded.size(), size_t(count)) << pattern << " " << int(type);
+        EXPECT_TRUE(WaitFor(loaded));
+        for (auto& request : loaded)
+            EXPECT_FALSE(request->Obj().IsNone()) << request->m_Name;
+        group->Dispose();
+    }
     EXPECT_EQ(TakeComplaints(), "");
 }
 
