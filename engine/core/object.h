@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <string>
 #include <type_traits>
+#include <unordered_map>
 #include <utility>
 
 namespace tessel {
@@ -105,6 +106,9 @@ private:
     ObjectCell* m_Cell = nullptr;
     T* m_Target = nullptr;
 };
+
+// The copies of a tree that is being cloned, by the ids of their sources.
+using CopyMap = std::unordered_map<int32_t, Object*>;
 
 // Ends objects. Memory is freed when no callback is on the stack, so `this` stays good inside one.
 class Graveyard {

@@ -18,9 +18,6 @@ namespace tessel {
 
 struct Form;
 
-// Old object id → its copy, while a tree is cloned.
-using CopyMap = std::unordered_map<int32_t, Object*>;
-
 // A member pointer, function pointer or lambda without captures, kept as bytes.
 class StoredFunction {
 public:

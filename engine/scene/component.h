@@ -64,6 +64,10 @@ public:
     virtual void OnFocus(bool focused) { (void)focused; }
     virtual void OnQuit() {}
 
+    // `copy` is this component in a clone of its object: its fields are filled, its callbacks still to come. What it
+    // must not share with us gets a copy of its own, which goes into the map.
+    virtual void OnCloned(Component& copy, CopyMap& copies) const { (void)copy, (void)copies; }
+
     // Which callbacks a class overrides: the others cost nothing.
     enum Callback : unsigned { PhysicsStep, FrameStep, LateFrame, Gui, Pause, Focus, Quit, CallbackCount };
     template <class T>

@@ -177,6 +177,8 @@ std::vector<SceneObject*> CopyOutside(const std::vector<Ref<SceneObject>>& sourc
         Type::Of(*from)->EachData([&, f = from, t = to](const Field& field) {
             field.m_Copy(field, static_cast<Object*>(t), static_cast<Object*>(f), &copies);
         });
+    for (auto& [from, to] : pairs)
+        from->OnCloned(*to, copies);
     return results;
 }
 
