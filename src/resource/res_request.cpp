@@ -141,6 +141,18 @@ void ResRequest::Dispose()
     held.Release();
 }
 
+ResRequestPtr ResRequest::Share() const
+{
+    auto twin = std::make_shared<ResRequest>();
+    if (m_AssetInfo)
+        twin->SetAsset(m_Name, m_LoadType, GetAssetInfo());
+    else
+        twin->SetABInfo(m_Name, m_LoadType, GetABInfo());
+    twin->m_Obj = m_Obj;
+    twin->m_State = State::Ready;
+    return twin;
+}
+
 struct ResRequest::ReleaseStack {
     std::mutex m_Lock; // guards the list
     // Never destroyed: what a script stored somewhere may hold a handle until the very end of the process.

@@ -38,6 +38,8 @@ public:
     std::string GetPath() const; // of the loose resource, or the bundle entry that holds the name
     int64_t GetSize() const;     // bytes of that entry; 0 for a loose resource
 
+    std::shared_ptr<ResRequest> Share() const; // another handle of the same object, which must not be a template's
+
     // Releases the resource, once. The instance of a template ends; any other object stays readable.
     void Dispose();
     static void DisposeDropped(); // for the frame step
