@@ -85,6 +85,10 @@ void Transform::SetParent(Transform* parent, bool keepWorld)
 {
     if (parent == m_Parent && (parent || Scenes::IsRoot(GetOwner())))
         return;
+    if (!Alive() || (parent && !parent->Alive())) { // a script may end it while others are at work
+        Log::Error("\"" + GetOwner()->GetName() + "\" does not get another parent: one of the two is destroyed.");
+        return;
+    }
     if (parent && parent->IsChildOf(this)) {
         Log::Error("\"" + GetOwner()->GetName() + "\" cannot become a child of its own child.");
         return;
