@@ -96,6 +96,7 @@ void Transform::SetParent(Transform* parent, bool keepWorld)
     const Vec3 position = keepWorld ? GetPosition() : Vec3(0), scale = keepWorld ? GetWorldScale() : Vec3(1);
     const Quat rotation = keepWorld ? GetRotation() : Quat(1, 0, 0, 0);
     Detach();
+    ++s_Moves;
     m_Parent = parent;
     if (parent)
         parent->m_Children.push_back(this);
