@@ -75,6 +75,15 @@ TEST_F(Device, PreferencesSurviveAndKeepTheirKinds)
     EXPECT_EQ(Preferences::GetInt("f", 7), 7); // another kind
     EXPECT_EQ(Preferences::GetString("s"), "x\"y");
 
+    const std::string odd[] = {"\xff", std::string("a\0b", 3),    "caf\xe9", "\xe4\xbd\xa0\xe5",
+                               "",     "\xf4\x8f\xbf\xbf and \xf4", "你好",    "\xed\xa0\xbd"};
+    for (const std::string& text : odd)
+        Preferences::Set("odd " + text, text);
+    EXPECT_TRUE(Preferences::Save());
+    Preferences::Load(file);
+    for (const std::string& text : odd)
+        EXPECT_EQ(Preferences::GetString("odd " + text, "gone"), text);
+
     Files::WriteAtomic(file, "{ damaged");
     Log::s_Print = false;
     Preferences::Load(file);

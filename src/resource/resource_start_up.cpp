@@ -73,6 +73,14 @@ bool CopyTempManifest()
     return moved;
 }
 
+// It is of no use beside a whole manifest.
+void DeleteTempManifest()
+{
+    const std::string copy = LocalDB::GetString(ResourceConfig::c_ManifestTmpDBKey, "");
+    if (copy.starts_with(ResourceConfig::ManifestPath()) && copy.ends_with(".tmp"))
+        Files::Delete(copy);
+}
+
 void ClearOldCache()
 {
     if (TaskManager* tasks = TaskManager::Instance())
@@ -123,6 +131,7 @@ bool ResourceLookup::LoadMainfestFromLocal()
     }
     if (!manifest)
         return false;
+    DeleteTempManifest();
     laps.Note("ABManifest LoadLocal {0}s");
     if (ResourceConfig::s_StreamingAssetsNoCopy)
         LoadStreamlist();

@@ -106,6 +106,10 @@ TEST_F(ResourceStartUp, GoesOnFromTheCopyOfAnInterruptedSave)
     lookup = Run();
     EXPECT_TRUE(lookup->LocalManifest()->IsLoadedAb("far.bundle"));
     ExpectSameNames(*lookup);
+
+    Files::WriteAtomic(Preferences::GetString("ManifestTmpFileKey"), "killed before the rename, beside a whole one");
+    Run();
+    EXPECT_THAT(Files::List(m_Abs), testing::ElementsAre("manifest"));
 }
 
 TEST_F(ResourceStartUp, AKillAtAnyMomentOfASaveLosesNothing)
