@@ -73,12 +73,16 @@ bool CopyTempManifest()
     return moved;
 }
 
-// It is of no use beside a whole manifest.
-void DeleteTempManifest()
+// Copies of saves that were cut short: they are of no use beside a whole manifest.
+void DeleteTempManifests()
 {
-    const std::string copy = LocalDB::GetString(ResourceConfig::c_ManifestTmpDBKey, "");
-    if (copy.starts_with(ResourceConfig::ManifestPath()) && copy.ends_with(".tmp"))
-        Files::Delete(copy);
+    std::error_code error;
+    for (auto& entry : std::filesystem::directory_iterator(ResourceConfig::ABPath(), error)) {
+        const std::string name = entry.path().filename();
+        if (name.starts_with(ResourceConfig::s_ManifestName) && name.ends_with(".tmp") &&
+            name != ResourceConfig::s_ManifestTmp)
+            Files::Delete(entry.path());
+    }
 }
 
 void ClearOldCache()
@@ -131,7 +135,7 @@ bool ResourceLookup::LoadMainfestFromLocal()
     }
     if (!manifest)
         return false;
-    DeleteTempManifest();
+    DeleteTempManifests();
     laps.Note("ABManifest LoadLocal {0}s");
     if (ResourceConfig::s_StreamingAssetsNoCopy)
         LoadStreamlist();
