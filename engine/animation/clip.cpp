@@ -67,12 +67,22 @@ void ClipPlayer::RemoveClip(Clip* clip)
 {
     if (!clip)
         return;
-    for (auto& state : m_States)
-        if (state->m_Clip == clip)
-            state->m_Enabled = false; // a step may be under way
-    std::erase_if(m_States, [&](auto& state) { return state->m_Clip == clip; });
+    Remove([&](const ClipState& state) { return state.m_Clip == clip; });
     if (m_DefaultClip == clip)
         m_DefaultClip = nullptr;
+}
+
+void ClipPlayer::RemoveName(const std::string& name)
+{
+    Remove([&](const ClipState& state) { return state.m_Name == name; });
+}
+
+void ClipPlayer::Remove(const std::function<bool(const ClipState&)>& goes)
+{
+    for (auto& state : m_States)
+        if (goes(*state))
+            state->m_Enabled = false; // a step may be under way
+    std::erase_if(m_States, [&](auto& state) { return goes(*state); });
 }
 
 ClipState* ClipPlayer::Find(const std::string& name)

@@ -45,7 +45,8 @@ class ClipPlayer : public Component {
 public:
     // Under its own name when none is given, and in place of another clip of that name.
     void AddClip(Clip* clip, const std::string& name = "");
-    void RemoveClip(Clip* clip);                      // the others play on
+    void RemoveClip(Clip* clip);                      // under all its names; the others play on
+    void RemoveName(const std::string& name);         // the default clip's comes back when it is asked for
     ClipState* Find(const std::string& name);         // valid until its clip is removed
     std::vector<std::shared_ptr<ClipState>> States(); // in the order of adding, the default clip's too
 
@@ -66,6 +67,7 @@ public:
 
 private:
     void Step();
+    void Remove(const std::function<bool(const ClipState&)>& goes);
 
     std::vector<std::shared_ptr<ClipState>> m_States;
 };

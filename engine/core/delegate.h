@@ -135,16 +135,23 @@ public:
     }
     bool Remove(const Handler& handler) // the latest equal one
     {
-        if (!m_List)
-            return false;
-        for (size_t i = m_List->size(); i-- > 0;) {
-            if (!((*m_List)[i]->m_Do == handler))
-                continue;
-            (*m_List)[i]->m_Gone = true;
-            auto& list = Edit();
-            list.erase(list.begin() + i);
-            return true;
-        }
+        for (size_t i = Count(); i-- > 0;)
+            if ((*m_List)[i]->m_Do == handler)
+                return Erase(i);
+        return false;
+    }
+    bool RemoveFirst(const Handler& handler)
+    {
+        for (size_t i = 0; i < Count(); ++i)
+            if ((*m_List)[i]->m_Do == handler)
+                return Erase(i);
+        return false;
+    }
+    bool Has(const Handler& handler) const
+    {
+        for (size_t i = 0; i < Count(); ++i)
+            if ((*m_List)[i]->m_Do == handler)
+                return true;
         return false;
     }
     void Clear()
@@ -187,6 +194,13 @@ private:
     };
     using Slots = std::vector<std::shared_ptr<Entry>>;
 
+    bool Erase(size_t i)
+    {
+        (*m_List)[i]->m_Gone = true;
+        auto& list = Edit();
+        list.erase(list.begin() + i);
+        return true;
+    }
     Slots& Edit() // copy on write: a call that is running keeps its list
     {
         if (!m_List)

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <chrono>
+#include <cstdio>
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
@@ -48,6 +50,22 @@ int64_t SizeOf(const Handle& file) // -1 with its reason in errno
         return facts.st_size;
     errno = S_ISDIR(facts.st_mode) ? EISDIR : EINVAL;
     return -1;
+}
+
+// An unfinished file is named after its process and its number: two threads may save the same file. Numbers begin with
+// the time, because a phone gives the same process numbers again.
+const uint64_t s_FirstWrite = std::chrono::system_clock::now().time_since_epoch() / std::chrono::microseconds(1);
+std::atomic<uint64_t> s_LastWrite{s_FirstWrite};
+
+bool IsLeftOver(const std::string& name)
+{
+    int process = 0, end = 0;
+    unsigned long long number = 0;
+    const size_t mark = name.ends_with(".new") ? name.rfind('.', name.size() - 5) : name.npos;
+    if (mark == name.npos || std::sscanf(&name[mark], ".%d-%llu.new%n", &process, &number, &end) != 2 ||
+        mark + end != name.size())
+        return false;
+    return process != ::getpid() || number <= s_FirstWrite;
 }
 
 bool Flush(const std::string& path, int flags)
@@ -106,9 +124,8 @@ std::shared_ptr<const MappedFile> Files::Map(const std::string& path, std::strin
 
 bool Files::WriteAtomic(const std::string& path, std::string_view bytes, std::string* reason)
 {
-    // A name of its own for each writer: two threads may save the same file.
-    static std::atomic<unsigned> s_Next{0};
-    const std::string temporary = path + "." + std::to_string(::getpid()) + "-" + std::to_string(++s_Next) + ".new";
+    const std::string temporary =
+        path + "." + std::to_string(::getpid()) + "-" + std::to_string(++s_LastWrite) + ".new";
     if (!MakeFolder(fs::path(path).parent_path().string(), reason))
         return false;
     Handle file(::open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644));
@@ -132,6 +149,13 @@ bool Files::WriteAtomic(const std::string& path, std::string_view bytes, std::st
         return true;
     ::unlink(temporary.c_str());
     return false;
+}
+
+void Files::DeleteUnfinished(const std::string& folder)
+{
+    for (const std::string& name : List(folder))
+        if (IsLeftOver(name))
+            Delete(folder + "/" + name);
 }
 
 bool Files::MoveOver(const std::string& from, const std::string& to, std::string* reason)

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <unistd.h>
 
 namespace tessel {
 namespace {
@@ -30,6 +31,19 @@ TEST_F(FilesTest, WritesWholeFilesAndSaysWhyNot)
     EXPECT_FALSE(Files::Read(m_Root)); // a folder
     EXPECT_TRUE(Files::WriteAtomic(path, ""));
     EXPECT_EQ(Files::Map(path)->Bytes(), "");
+}
+
+TEST_F(FilesTest, WhatEndedProcessesLeftUnfinishedIsDeleted)
+{
+    const std::string own = std::to_string(::getpid()), far = "99999999999999999";
+    const std::vector<std::string> kept{"a.txt", "b.txt." + own + "-" + far + ".new", "notes.new", "sub/a.1-b.new"};
+    std::vector<std::string> all{"a.txt." + std::to_string(::getpid() + 1) + "-" + far + ".new",
+                                 "sub/a.txt." + own + "-5.new"}; // an earlier run had the same number
+    all.insert(all.end(), kept.begin(), kept.end());
+    for (const std::string& name : all)
+        ASSERT_TRUE(Files::WriteAtomic(m_Root + "/" + name, "x"));
+    Files::DeleteUnfinished(m_Root);
+    EXPECT_EQ(Files::List(m_Root), kept);
 }
 
 TEST(Files, SafeJoinNeverLeavesTheRoot)

@@ -6,6 +6,7 @@
 #include "engine/device/facts.h"
 
 #include <condition_variable>
+#include <deque>
 #include <map>
 #include <mutex>
 #include <stdexcept>
@@ -14,13 +15,29 @@
 namespace tessel {
 
 namespace {
-std::mutex s_Lock; // guards the next three
+std::mutex s_Lock; // guards the next four
 std::map<std::string, Android::Answer> s_Answers;
 std::vector<std::string> s_Calls;
-int s_Running = 0; // calls of the platform, each on a thread that nobody joins
-std::condition_variable s_OneEnded;
+std::deque<std::function<void()>> s_FromPlatform; // calls that wait for their turn
+bool s_IsCalling = false;                         // on a thread that nobody joins, while there are some
+std::condition_variable s_AllCalled;
 
 thread_local const List* s_Self = nullptr;
+
+void CallAll()
+{
+    std::unique_lock lock(s_Lock);
+    while (!s_FromPlatform.empty()) {
+        auto call = std::move(s_FromPlatform.front());
+        s_FromPlatform.pop_front();
+        lock.unlock();
+        call();
+        call = nullptr; // what it held is gone when somebody has waited for it
+        lock.lock();
+    }
+    s_IsCalling = false;
+    s_AllCalled.notify_all();
+}
 } // namespace
 
 JavaObject::JavaObject(std::string className, List arguments)
@@ -79,19 +96,15 @@ void JavaProxy::CallFromPlatform(std::string method, List arguments) const
     if (!m_Handler)
         return;
     std::lock_guard lock(s_Lock);
-    std::thread([handler = m_Handler, method = std::move(method), arguments = std::move(arguments)]() mutable {
+    s_FromPlatform.push_back([handler = m_Handler, method = std::move(method), arguments = std::move(arguments)] {
         try {
             (*handler)(method, arguments);
         } catch (...) {
             Log::CurrentException("the platform's call of " + method);
         }
-        handler.reset(); // what the call held is gone when somebody has waited for it
-        arguments.clear();
-        std::lock_guard end(s_Lock);
-        --s_Running;
-        s_OneEnded.notify_all();
-    }).detach();
-    ++s_Running;
+    });
+    if (!std::exchange(s_IsCalling, true))
+        std::thread(CallAll).detach();
 }
 
 JavaProxy::operator Value() const
@@ -133,7 +146,7 @@ void Android::Reset()
 void Android::JoinThreads()
 {
     std::unique_lock lock(s_Lock);
-    s_OneEnded.wait(lock, [] { return s_Running == 0; });
+    s_AllCalled.wait(lock, [] { return !s_IsCalling; });
 }
 
 void DescribeAndroid()

@@ -37,7 +37,7 @@ public:
     {
     }
     const std::string& Interface() const { return m_Interface; }
-    void CallFromPlatform(std::string method, List arguments) const; // starts a thread, as the platform does
+    void CallFromPlatform(std::string method, List arguments) const; // on its thread, one after the other
     operator Value() const;                                          // as an argument; back with value.To<JavaProxy>()
 
 private:
@@ -52,7 +52,7 @@ struct Android {
     static void SetAnswer(const std::string& classAndMember, Answer answer); // any thread may be the one that asks
     static const List& Self();                  // in an answer: what the object that is asked was made with
     static void Reset();                        // the ready answers only
-    static void JoinThreads();                  // waits for the calls of the platform that are running
+    static void JoinThreads();                  // waits for all calls of the platform
     static void ForgetListeners();              // that the client has handed over for later
     static std::vector<std::string> GetCalls(); // "class.member[arguments]", the newest last
 

@@ -75,6 +75,15 @@ TEST_F(Device, PreferencesSurviveAndKeepTheirKinds)
     EXPECT_EQ(Preferences::GetInt("f", 7), 7); // another kind
     EXPECT_EQ(Preferences::GetString("s"), "x\"y");
 
+    const std::string odd[] = {"\xff", std::string("a\0b", 3),      "caf\xe9", "\xe4\xbd\xa0\xe5",
+                               "",     "\xf4\x8f\xbf\xbf and \xf4", "你好",    "\xed\xa0\xbd"};
+    for (const std::string& text : odd)
+        Preferences::Set("odd " + text, text);
+    EXPECT_TRUE(Preferences::Save());
+    Preferences::Load(file);
+    for (const std::string& text : odd)
+        EXPECT_EQ(Preferences::GetString("odd " + text, "gone"), text);
+
     Files::WriteAtomic(file, "{ damaged");
     Log::s_Print = false;
     Preferences::Load(file);
@@ -103,14 +112,17 @@ TEST_F(Device, PlatformServicesAnswerAsScripted)
     Android::SetAnswer("Activity.GetFreeDiskSpace", [](const List&) { return Value(123); });
     EXPECT_EQ(Android::CurrentActivity().Call("GetFreeDiskSpace").To<int>(), 123);
     EXPECT_THROW(Android::CurrentActivity().Call("Unknown"), std::runtime_error);
-    std::string got;
+    std::string got, sent;
     JavaProxy proxy("Listener", [&](const std::string& method, const List& arguments) {
-        got = method + arguments[0].To<std::string>();
+        got += method + arguments[0].To<std::string>();
         return Value();
     });
-    proxy.CallFromPlatform("OnDone", {"!"});
+    for (int number = 0; number < 50; ++number) {
+        proxy.CallFromPlatform("OnPart", {std::to_string(number)});
+        sent += "OnPart" + std::to_string(number);
+    }
     Android::JoinThreads();
-    EXPECT_EQ(got, "OnDone!");
+    EXPECT_EQ(got, sent);
 }
 
 TEST_F(Device, CallsOfThePlatformLeaveNothingBehind)

@@ -4,6 +4,7 @@
 #include "engine/core/type.h"
 #include "engine/data/files.h"
 #include "engine/data/json.h"
+#include "engine/data/text.h"
 #include "engine/device/descriptions.h"
 
 #include <map>
@@ -23,6 +24,37 @@ T GetOr(const std::string& key, const T& fallback)
     auto found = s_Entries.find(key);
     auto* value = found == s_Entries.end() ? nullptr : std::get_if<T>(&found->second);
     return value ? *value : fallback;
+}
+
+// The file is JSON, which holds no text that is no UTF-8, and scripts store what they like. Each byte that belongs to
+// no character is written as one of the last 256 characters there are, and so is each byte of those.
+constexpr std::string_view kEscape = "\xf4\x8f";
+
+std::string ToStored(std::string_view text)
+{
+    auto isWhole = [](std::string_view part) { return ToUtf8(ToUtf16(part)) == part; };
+    if (isWhole(text) && text.find(kEscape) == text.npos)
+        return std::string(text);
+    std::string stored;
+    while (!text.empty()) {
+        const auto first = static_cast<unsigned char>(text[0]);
+        const std::string_view part = text.substr(0, first < 0x80 ? 1 : first < 0xe0 ? 2 : first < 0xf0 ? 3 : 4);
+        const bool isKept = isWhole(part) && !part.starts_with(kEscape);
+        if (isKept)
+            stored += part;
+        else
+            stored.append(kEscape).append({char(0xbc | first >> 6), char(0x80 | (first & 0x3f))});
+        text.remove_prefix(isKept ? part.size() : 1);
+    }
+    return stored;
+}
+
+std::string FromStored(std::string_view stored)
+{
+    std::string text;
+    for (size_t at; (at = stored.find(kEscape)) != stored.npos && at + 4 <= stored.size(); stored.remove_prefix(at + 4))
+        text.append(stored.substr(0, at)) += char((stored[at + 2] & 3) << 6 | (stored[at + 3] & 0x3f));
+    return text.append(stored);
 }
 
 void Put(const std::string& key, Entry value)
@@ -52,13 +84,14 @@ void Preferences::Load(const std::string& file)
         Files::MoveOver(file, file + ".damaged");
         return;
     }
-    for (auto& [key, value] : entries->Entries()) {
+    for (auto& [name, value] : entries->Entries()) {
+        const std::string key = FromStored(name);
         if (auto* whole = value.As<int64_t>())
             s_Entries[key] = static_cast<int32_t>(*whole);
         else if (auto* number = value.As<double>())
             s_Entries[key] = static_cast<float>(*number);
         else if (auto* string = value.As<std::string>())
-            s_Entries[key] = *string;
+            s_Entries[key] = FromStored(*string);
     }
 }
 
@@ -105,8 +138,11 @@ bool Preferences::Save()
     if (!s_Changed || s_File.empty())
         return true;
     Map entries;
-    for (auto& [key, entry] : s_Entries)
-        entries.Add(key, std::visit([](auto& value) { return Value(value); }, entry));
+    for (auto& [key, entry] : s_Entries) {
+        const auto* text = std::get_if<std::string>(&entry);
+        entries.Add(ToStored(key),
+                    text ? Value(ToStored(*text)) : std::visit([](auto& value) { return Value(value); }, entry));
+    }
     std::string reason;
     if (!Files::WriteAtomic(s_File, Json::Write(entries), &reason)) {
         Log::Error("The preferences were not saved: " + reason);

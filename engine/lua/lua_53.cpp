@@ -36,6 +36,11 @@ constexpr const char* kStart = R"lua(
     getmetatable(io.stdout).__metatable = "FILE*" -- files have finalizers too
 )lua";
 
+int PushTools(lua_State*)
+{
+    return 0;
+}
+
 size_t Length(lua_State* L, int i)
 {
     return lua_rawlen(L, i);

@@ -274,6 +274,24 @@ TEST_P(Lua, CoroutinesCallTheHostAndAreCalledBack)
               "6 1,2 false test:9: sold out");
 }
 
+TEST_P(Lua, EndlessRecursionIsAnErrorWithItsLine)
+{
+    for (const char* code :
+         {"local function f() return 1 + f() end f()", "local function f() coroutine.wrap(f)() end f()",
+          "local function f() local good, text = coroutine.resume(coroutine.create(f)) if not good then error(text) "
+          "end "
+          "end f()",
+          "local function f() return (string.gsub('x', 'x', f)) end f()",
+          "local function f(a, b) table.sort({ 1, 2, 3 }, f) return a < b end f(1, 2)"}) {
+        EXPECT_THAT(Try(code), HasSubstr("overflow")) << code;
+        EXPECT_THAT(m_Traceback, HasSubstr("test:2: ")) << code;
+    }
+    EXPECT_EQ(Try("return text(pcall(coroutine.wrap(function(...) return select('#', ...) end), 1, nil))"), "true 2");
+    EXPECT_THAT(Try("local f = coroutine.wrap(function() error('a slip') end) f()"), HasSubstr("test:2: a slip"));
+    EXPECT_THAT(Try("local f = coroutine.wrap(5)"), testing::StartsWith("test:2: bad argument #1"));
+    EXPECT_THAT(Try("local s = ('x'):gsub()"), testing::StartsWith("test:2: bad argument #1 to 'gsub'"));
+}
+
 TEST_P(Lua, ScriptFunctionsAreEqualAsCallbacks)
 {
     EXPECT_EQ(Try(R"(

@@ -73,6 +73,8 @@ std::string Engine::Start(const EngineOptions& options)
     std::string reason;
     if (!options.m_Storage.empty() && !Files::MakeFolder(options.m_Storage, &reason))
         return reason;
+    if (!options.m_Storage.empty())
+        RunInBackground([storage = options.m_Storage] { Files::DeleteUnfinished(storage); });
     if (options.m_VirtualClock)
         Clock::UseVirtual(options.m_WallStart.value_or(Clock::WallMilliseconds()));
     else

@@ -186,6 +186,10 @@ std::vector<SceneObject*> CopyOutside(const std::vector<Ref<SceneObject>>& sourc
 
 SceneObject* Clone(const SceneObject& source, Transform* parent)
 {
+    if (parent && !parent->Alive()) {
+        Log::Error("\"" + source.GetName() + "\" was not cloned: the parent of the clone is destroyed.");
+        return nullptr;
+    }
     Ref<SceneObject> copy = CopyOutside({const_cast<SceneObject*>(&source)})[0];
     copy->SetName(source.GetName() + "(Clone)");
     copy->GetTransform()->SetParent(parent, false);

@@ -110,6 +110,14 @@ TEST(TransformTest, PlacesThroughParents)
     EXPECT_EQ(parent->GetTransform()->Find("c d"), child->GetTransform());
     parent->GetTransform()->SetParent(child->GetTransform()); // refused
     EXPECT_EQ(parent->GetTransform()->GetParent(), nullptr);
+
+    auto* gone = new SceneObject("gone");
+    DestroyNow(gone);
+    child->GetTransform()->SetParent(gone->GetTransform()); // whoever holds it is still at work
+    EXPECT_EQ(child->GetTransform()->GetParent(), parent->GetTransform());
+    gone->GetTransform()->SetParent(nullptr);
+    EXPECT_EQ(Scenes::Find("gone"), nullptr);
+    EXPECT_EQ(Clone(*child, gone->GetTransform()), nullptr);
     Engine::Stop();
 }
 

@@ -85,6 +85,10 @@ void Transform::SetParent(Transform* parent, bool keepWorld)
 {
     if (parent == m_Parent && (parent || Scenes::IsRoot(GetOwner())))
         return;
+    if (!Alive() || (parent && !parent->Alive())) { // a script may end it while others are at work
+        Log::Error("\"" + GetOwner()->GetName() + "\" does not get another parent: one of the two is destroyed.");
+        return;
+    }
     if (parent && parent->IsChildOf(this)) {
         Log::Error("\"" + GetOwner()->GetName() + "\" cannot become a child of its own child.");
         return;
@@ -92,6 +96,7 @@ void Transform::SetParent(Transform* parent, bool keepWorld)
     const Vec3 position = keepWorld ? GetPosition() : Vec3(0), scale = keepWorld ? GetWorldScale() : Vec3(1);
     const Quat rotation = keepWorld ? GetRotation() : Quat(1, 0, 0, 0);
     Detach();
+    ++s_Moves;
     m_Parent = parent;
     if (parent)
         parent->m_Children.push_back(this);

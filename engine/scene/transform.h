@@ -51,6 +51,7 @@ public:
     Transform* GetParent() const { return m_Parent; }
     Transform* GetRoot();
     void SetParent(Transform* parent, bool keepWorld = true); // none: the root of the scene
+    static uint32_t Moves() { return s_Moves; } // of all: what was found among parents holds while it stays
     int ChildCount() const { return static_cast<int>(m_Children.size()); }
     Transform* Child(int index) const { return index >= 0 && index < ChildCount() ? m_Children[index] : nullptr; }
     int GetSiblingIndex() const;
@@ -71,6 +72,8 @@ protected:
 private:
     friend class SceneObject;
     void Detach(); // from its parent's list, or the scene's
+
+    inline static uint32_t s_Moves = 0;
 };
 
 } // namespace tessel

@@ -1,5 +1,5 @@
 // The client's own entries in the platform's preferences: choices, flags and hints that survive a restart, a kill too,
-// since every write is on disk when the call returns. Deletions go to disk with the next write.
+// since every change is on disk when the call returns.
 #pragma once
 #include "engine/device/preferences.h"
 
@@ -21,8 +21,16 @@ struct LocalDB {
     static void SetFloat(const std::string& key, float val) { Store(key, val); }
     static void SetString(const std::string& key, const std::string& val) { Store(key, val); }
     static bool HasKey(const std::string& key) { return tessel::Preferences::Has(key); }
-    static void Delete(const std::string& key) { tessel::Preferences::Delete(key); }
-    static void ClearDB() { tessel::Preferences::DeleteAll(); }
+    static void Delete(const std::string& key)
+    {
+        tessel::Preferences::Delete(key);
+        tessel::Preferences::Save();
+    }
+    static void ClearDB()
+    {
+        tessel::Preferences::DeleteAll();
+        tessel::Preferences::Save();
+    }
 
 private:
     template <class T>

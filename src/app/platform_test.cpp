@@ -211,7 +211,7 @@ TEST_F(PlatformTest, TheDeviceHasAnAddress)
     freeaddrinfo(address);
 }
 
-TEST_F(PlatformTest, WritesOfTheLocalStoreAreOnDiskAtOnceAndDeletionsLater)
+TEST_F(PlatformTest, ChangesOfTheLocalStoreAreOnDiskAtOnce)
 {
     auto reload = [&] { tessel::Preferences::Load(m_Folder + "/preferences.json"); }; // as after a kill
     LocalDB::SetInt("FirstLogin", 1);
@@ -221,11 +221,11 @@ TEST_F(PlatformTest, WritesOfTheLocalStoreAreOnDiskAtOnceAndDeletionsLater)
     EXPECT_EQ(LocalDB::GetInt("LanguageKey", 7), 7); // holds a text
     LocalDB::Delete("FirstLogin");
     reload();
-    EXPECT_TRUE(LocalDB::HasKey("FirstLogin"));
-    LocalDB::Delete("FirstLogin");
-    LocalDB::SetFloat("FixSafeareaAndroidKey", 1.5f);
-    reload();
     EXPECT_FALSE(LocalDB::HasKey("FirstLogin"));
+    EXPECT_TRUE(LocalDB::HasKey("LanguageKey"));
+    LocalDB::ClearDB();
+    reload();
+    EXPECT_FALSE(LocalDB::HasKey("LanguageKey"));
 }
 
 } // namespace

@@ -66,6 +66,41 @@ TEST_F(ConnectedFolders, ClipsThatScriptsCopyGetTheStepsOfTheirNewObject)
               "=test");
 }
 
+TEST_F(ConnectedFolders, AClipFromSeveralObjectsGoesWithTheLastAndTheirHeroKeepsHisOwn)
+{
+    const auto show = [&](const char* object, std::vector<const char*> clips) {
+        auto* player = Show(object, R"({ "components": [{ "type": "ClipPlayer" }] })")->Get<ClipPlayer>();
+        for (const char* name : clips) {
+            auto* clip = new Clip;
+            clip->SetName(name);
+            player->AddClip(clip);
+        }
+    };
+    show("hero", {"walk", "wave"});
+    show("sword", {"wave", "draw"});
+    show("staff", {"wave", "draw"});
+    m_Lua.Run(R"(
+        local to, sword, staff = hero:Get('ClipPlayer'), sword:Get('ClipPlayer'), staff:Get('ClipPlayer')
+        local function clip(player, name) local state = player:Find(name) return state and state.Clip end
+        local own = clip(to, 'wave')
+        to:AddClip(clip(sword, 'draw'), 'pull')
+        helper:AddAnimTo(sword, to) helper:AddAnimTo(staff, to)
+        assert(clip(to, 'wave') == clip(staff, 'wave') and #to:States() == 4)
+        local twin = hero:Clone():Get('ClipPlayer')
+
+        helper:RemoveAnimTo(staff, to) helper:RemoveAnimTo(staff, to)
+        assert(clip(to, 'wave') == clip(sword, 'wave') and clip(to, 'draw') == clip(sword, 'draw'))
+        helper:RemoveAnimTo(sword, to)
+        assert(clip(to, 'wave') == own and clip(to, 'walk') and not clip(to, 'draw') and clip(to, 'pull'))
+        helper:RemoveAnimTo(to, to)
+        assert(clip(to, 'walk'))
+
+        assert(clip(twin, 'wave') == clip(staff, 'wave'))
+        helper:RemoveAnimTo(sword, twin) helper:RemoveAnimTo(staff, twin)
+        assert(clip(twin, 'wave') == own and not clip(twin, 'draw')))",
+              "=test");
+}
+
 TEST_F(ConnectedFolders, ALongToastIsSqueezedByItsLabel)
 {
     SceneObject* view = Show("toast", R"({ "rect": {}, "components": [{ "type": "UIView", "m_objectList": [

@@ -43,6 +43,10 @@ GameMain::~GameMain() = default;
 
 void GameMain::OnStart()
 {
+    if (s_Instance) {
+        LogWrapper::LogError("There is a GameMain already. This one does nothing.");
+        return SetEnabled(false);
+    }
     try {
         StartServices();
     } catch (...) {
@@ -326,6 +330,8 @@ void GameMain::OnQuit()
 
 void GameMain::OnDestroy()
 {
+    if (s_Instance != this)
+        return; // it has started nothing
     LogWrapper::LogInfo("GameMain OnDestroy");
     if (ScriptManager::HasInstance()) {
         try {

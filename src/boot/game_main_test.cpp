@@ -67,6 +67,24 @@ TEST_F(GameMainTest, StartsAndWaitsForTheHotUpdate)
     EXPECT_TRUE(tessel::Application::GetRunInBackground());
 }
 
+TEST_F(GameMainTest, SecondBootComponentsChangeNothing)
+{
+    Install();
+    StateAfter(2);
+    const int singletons = BaseUtil::SingletonManager::SingletonsCount();
+    for (const int frames : {0, 2}) {
+        auto* second = new tessel::SceneObject("Second");
+        second->Add<TaskManager>();
+        second->Add<GameMain>();
+        StateAfter(frames);
+        tessel::DestroyNow(second);
+        EXPECT_EQ(StateAfter(2), EGameMainState::CheckHotUpdate);
+        EXPECT_EQ(GameMain::Instance(), m_Main.Get());
+        EXPECT_TRUE(TaskManager::Instance());
+        EXPECT_EQ(BaseUtil::SingletonManager::SingletonsCount(), singletons);
+    }
+}
+
 TEST_F(GameMainTest, QuitEndsEverythingAndLeavesRoomForAnotherStart)
 {
     for (int run = 0; run < 2; ++run) {

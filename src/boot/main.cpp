@@ -94,7 +94,7 @@ int Play(const Options& options)
         ShowFaultsInTerminal();
     else
         ShowLogInTerminal();
-    Scenes::Load("boot");
+    const auto boot = Scenes::LoadAsync("boot");
 
     Pace pace(options.m_Speed);
     TerminalScreen screen;
@@ -102,12 +102,14 @@ int Play(const Options& options)
         TerminalScreen::TellSounds();
     std::string failure, pictureError;
     int64_t frames = 0;
-    bool isTold = false;
+    bool isTold = false, hasStarted = false;
     const int code = Engine::Run([&] {
-        if (GameMain* main = GameMain::Instance(); main && main->State() == EGameMainState::Error) {
+        GameMain* main = GameMain::Instance();
+        hasStarted |= main != nullptr;
+        if (main && main->State() == EGameMainState::Error) {
             failure = main->Failure();
             Application::Terminate(kNoStart);
-        } else if (!main && frames == 2) { // the scene came in the first frame, and its objects have started
+        } else if (!hasStarted && boot->IsDone()) { // its objects have started in the same frame
             failure = "the package has no scene \"boot\" with a GameMain";
             Application::Terminate(kNoStart);
         }

@@ -70,6 +70,19 @@ TEST(Program, RunsForAWhileAndEndsCleanly)
     }
 }
 
+TEST(Program, APauseAtAnyMomentOfTheStartHarmsNothing)
+{
+    GameFolder phone({kBoot, kSettings, {"app_config.json", "{}"}});
+    const std::string facts = phone.Storage() + "/facts.json";
+    for (const char* begin : {"0", "0.01", "0.02", "0.04"}) {
+        tessel::Files::WriteAtomic(facts, R"({ "events": [ { "at": )" + std::string(begin) +
+                                              R"(, "pause": true }, { "at": 0.2, "pause": false } ] })");
+        const Outcome outcome = Play("--speed 0 --frames 60 --facts " + facts + " --package " + phone.Package());
+        EXPECT_EQ(outcome.code, 0) << outcome.text;
+        EXPECT_THAT(outcome.text, HasSubstr("NetCenter Init"));
+    }
+}
+
 TEST(Program, AFailedStartNamesItsReason)
 {
     struct Case {

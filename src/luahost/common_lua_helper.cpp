@@ -10,6 +10,7 @@
 #include "src/app/android_platform_helper.h"
 #include "src/app/app_config.h"
 #include "src/app/game_immortal.h"
+#include "src/luahost/lent_clips.h"
 #include "src/luahost/luahost_above.h"
 #include "src/resource/resource_manager.h"
 #include "src/sdk/reports/ua_report_helper.h"
@@ -82,25 +83,19 @@ void CommonLuaHelper::GCCollect()
 
 std::vector<Ref<Clip>> CommonLuaHelper::GetAllAnimationClip(ClipPlayer* player)
 {
-    return Needed(player).GetClips();
+    std::vector<Ref<Clip>> clips;
+    for (const auto& state : Needed(player).States())
+        clips.push_back(state->m_Clip);
+    return clips;
 }
 
 void CommonLuaHelper::AddAnimTo(ClipPlayer* source, ClipPlayer* target)
 {
-    for (auto& clip : Needed(source).GetClips()) {
-        Needed(target).AddClip(clip.Get());
-        if (g_LuaHostAbove.m_OnClipAdded)
-            g_LuaHostAbove.m_OnClipAdded(*target->GetOwner(), clip.Get());
-    }
+    LentClips::Lend(Needed(source), Needed(target));
 }
-
 void CommonLuaHelper::RemoveAnimTo(ClipPlayer* source, ClipPlayer* target)
 {
-    for (auto& clip : Needed(source).GetClips()) {
-        Needed(target).RemoveClip(clip.Get());
-        if (g_LuaHostAbove.m_OnClipRemoved)
-            g_LuaHostAbove.m_OnClipRemoved(*target->GetOwner(), clip.Get());
-    }
+    LentClips::TakeBack(Needed(source), Needed(target));
 }
 
 void CommonLuaHelper::TriggerAircraftAnimationEvent(ClipPlayer* player, const std::string& clip, float time)

@@ -23,7 +23,8 @@ public:
     int64_t GetMicrosecond(); // of the local date and time, since the year 1
     void GCCollect();         // lets go of assets that nobody uses
 
-    // Clips of clip players. A component of the target's object that is told of them is an "AircraftEventHandler".
+    // Clips of clip players. Of several sources that add a clip to one target, the last to remove it takes it, and the
+    // target has its own again. An "AircraftEventHandler" on the target's object is told.
     std::vector<tessel::Ref<tessel::Clip>> GetAllAnimationClip(tessel::ClipPlayer* player);
     void AddAnimTo(tessel::ClipPlayer* source, tessel::ClipPlayer* target);
     void RemoveAnimTo(tessel::ClipPlayer* source, tessel::ClipPlayer* target);

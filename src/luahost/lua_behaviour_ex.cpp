@@ -8,10 +8,15 @@ using namespace tessel;
 
 LuaBehaviour* LuaBehaviourEx::Major()
 {
-    if (!major)
-        for (Transform* at = GetTransform(); at && !major; at = at->GetParent())
-            major = at->GetOwner()->Get<LuaBehaviour>();
-    return major.Get();
+    if (major)
+        return major.Get();
+    if (!m_Nearest || m_Moves != Transform::Moves()) {
+        m_Moves = Transform::Moves();
+        m_Nearest = nullptr;
+        for (Transform* at = GetTransform(); at && !m_Nearest; at = at->GetParent())
+            m_Nearest = at->GetOwner()->Get<LuaBehaviour>();
+    }
+    return m_Nearest.Get();
 }
 
 Script LuaBehaviourEx::LuaInstance()

@@ -14,7 +14,7 @@ protected:
 
 class LuaBehaviourEx : public tessel::Component, public ILuaBehaviourEx {
 public:
-    LuaBehaviour* Major() override; // searched until there is one
+    LuaBehaviour* Major() override; // `major`, or else the nearest one at this moment
     tessel::Script LuaInstance() override;
 
     tessel::Ref<LuaBehaviour> major; // may be set by the template
@@ -26,6 +26,10 @@ protected:
         if (tessel::Script instance = LuaInstance(); instance && instance->Alive())
             instance->InvokeMethod(method, arguments...);
     }
+
+private:
+    tessel::Ref<LuaBehaviour> m_Nearest;
+    uint32_t m_Moves = 0; // when that was found
 };
 
 void DescribeLuaBehaviourEx();

@@ -38,6 +38,38 @@ TEST_F(ScriptComponents, CallTheirInstanceInOrder)
     EXPECT_EQ(Result(), R"(["OnEnable","Start","Update","Update","OnDisable","OnDestroy"])");
 }
 
+TEST_F(ScriptComponents, FollowTheNearestInstanceWhereverTheyGo)
+{
+    Launch(m_Class + R"(
+        function Shop:Update() result[#result + 1] = self.gameObject.Name end)");
+    auto shop = [&](const char* name) {
+        SceneObject* made = Make(R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": "Shop" } ] })");
+        made->SetName(name);
+        return made;
+    };
+    SceneObject *a = shop("a"), *b = shop("b"), *inner = shop("inner");
+    inner->GetTransform()->SetParent(a->GetTransform());
+    auto* panel = new SceneObject("Panel");
+    panel->GetTransform()->SetParent(a->GetTransform());
+    auto* companion = new SceneObject("Companion");
+    companion->GetTransform()->SetParent(panel->GetTransform());
+    companion->Add(Type::Find("LuaBehaviourUpdate"));
+    auto heard = [&] {
+        Lua().SetGlobal("result", Lua().NewTable());
+        Frames(1);
+        return Result();
+    };
+    heard(); // the starts
+    EXPECT_EQ(heard(), R"(["a"])");
+    SceneObject* copy = Clone(*panel, b->GetTransform());
+    EXPECT_EQ(heard(), R"(["a","b"])");
+    DestroyNow(copy);
+    panel->GetTransform()->SetParent(inner->GetTransform()); // also below the one before
+    EXPECT_EQ(heard(), R"(["inner"])");
+    panel->GetTransform()->SetParent(nullptr);
+    EXPECT_EQ(heard(), "{}");
+}
+
 TEST_F(ScriptComponents, HearTheCameraOnTheirObject)
 {
     Launch(m_Class + R"(

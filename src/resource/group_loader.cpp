@@ -11,6 +11,31 @@ bool IsDone(const ResRequestPtr& request)
 {
     return request->Ready() || !request->CheckNotNull();
 }
+
+bool IsScript(LoadType loadType)
+{
+    return loadType == LoadType::Lua || loadType == LoadType::LuaBytes;
+}
+
+// By the suffix of what is no script. A sprite of an atlas has none.
+bool IsOfType(const std::string& name, LoadType loadType)
+{
+    static const std::map<LoadType, std::vector<std::string_view>> s_Suffixes{
+        {LoadType::SceneObject, {".prefab"}},
+        {LoadType::EngineObject, {".tessel"}},
+        {LoadType::Sprite, {".sprite", ""}},
+        {LoadType::SpriteAtlas, {".spriteatlas"}},
+        {LoadType::Text, {".txt", ".json", ".bytes", ".csv", ".cfg"}},
+        {LoadType::Audio, {".sound", ".wav"}},
+        {LoadType::Mat, {".mat"}},
+        {LoadType::CSV, {".csv"}},
+        {LoadType::Texture, {".png", ".jpg"}},
+        {LoadType::Config, {".cfg"}},
+        {LoadType::VideoClip, {".movie"}}};
+    const auto suffixes = s_Suffixes.find(loadType);
+    return suffixes == s_Suffixes.end() ||
+           std::ranges::count(suffixes->second, std::string_view(name).substr(std::min(name.rfind('.'), name.size())));
+}
 } // namespace
 
 std::shared_ptr<GroupLoader> GroupLoader::New(std::string name)
@@ -40,9 +65,11 @@ ResRequestPtr GroupLoader::LoadSync(const std::string& file, LoadType loadType)
 void GroupLoader::LoadGroup(const std::string& pattern, LoadType loadType)
 {
     std::map<std::string, std::string> files;
-    ResourceManager::Instance()->GetNames(pattern, files);
+    ResourceManager* manager = ResourceManager::Instance();
+    IsScript(loadType) ? manager->GetNames(pattern, files) : manager->GetOtherNames(pattern, files);
     for (auto& [file, path] : files)
-        LoadAsync(file, loadType);
+        if (IsScript(loadType) || IsOfType(file, loadType))
+            LoadAsync(file, loadType);
 }
 
 void GroupLoader::UnLoad(const ResRequestPtr& request)

@@ -12,7 +12,7 @@ public:
 
     ResRequestPtr LoadAsync(const std::string& file, LoadType loadType);
     ResRequestPtr LoadSync(const std::string& file, LoadType loadType);
-    void LoadGroup(const std::string& pattern, LoadType loadType); // every name that ends so
+    void LoadGroup(const std::string& pattern, LoadType loadType); // every name of that type that ends so
     void UnLoad(const ResRequestPtr& request);                     // the group goes on without it; a ready one stays
     void BeginRecord();                                            // every load of the whole client joins the group…
     void EndRecord();                                              // …until here

@@ -67,7 +67,8 @@ protected:
     }
     void Unpin(const std::string& name)
     {
-        Keep(m_Needs[name]);
+        if (!m_Pinned.contains(name))
+            Keep(m_Needs[name]);
         Manager().DiposeAB(name);
     }
     void Keep(const std::set<std::string>& names)
@@ -86,7 +87,7 @@ protected:
     {
         switch (const int pick = Pick(40)) {
         case 0:
-            return Manager().CacheAB(m_Pinned.emplace(NameOf(Pick(kBundles))).first->c_str());
+            return Manager().CacheAB(*m_Pinned.insert(NameOf(Pick(kBundles))));
         case 1:
             if (!m_Pinned.empty())
                 Unpin(m_Pinned.extract(m_Pinned.begin()).value());
@@ -117,8 +118,8 @@ protected:
         }
     }
 
-    // Every record is used by the live handles on it, by each record that needs it, by its pin or a former one, and by
-    // the load queue while that answers its chain; and there are no other records.
+    // Every record is used by the live handles on it, by each record that needs it, and by its pin or a former one; and
+    // there are no other records.
     void CheckCounts()
     {
         std::map<std::string, int> uses;
@@ -138,7 +139,7 @@ protected:
             for (auto& needed : m_Needs[name])
                 ++uses[needed];
         for (auto& [name, record] : records) {
-            EXPECT_EQ(record->Refn(), uses[name] + LocalLoader::Instance()->IsAnswering(*record)) << name;
+            EXPECT_EQ(record->Refn(), uses[name]) << name;
             EXPECT_FALSE(record->IsDisposed());
         }
         for (auto& [name, count] : uses)
@@ -148,7 +149,8 @@ protected:
     std::mt19937 m_Random{uint32_t(GetParam())};
     std::vector<ResRequestPtr> m_Held;
     std::vector<std::weak_ptr<ResRequest>> m_All;
-    std::set<std::string> m_Pinned, m_Kept;
+    std::multiset<std::string> m_Pinned;
+    std::set<std::string> m_Kept;
     std::map<std::string, std::set<std::string>> m_Needs;
     int m_Depth = 0;
 };
@@ -168,8 +170,8 @@ TEST_P(RandomLoads, CountsFitAfterEveryFrame)
     }
     m_Depth = 99;
     ASSERT_TRUE(WaitFor(m_Held)) << "somebody waits for ever";
-    for (auto& pinned : m_Pinned)
-        Unpin(pinned);
+    while (!m_Pinned.empty())
+        Unpin(m_Pinned.extract(m_Pinned.begin()).value());
     m_Held.clear();
     Frames(50);
     EXPECT_THAT(Manager().GetABs(), testing::ElementsAreArray(m_Kept));

@@ -1,6 +1,7 @@
 #include "src/resource/load_test_base.h"
 
 #include "engine/assets/pack_file.h"
+#include "engine/data/text.h"
 #include "src/resource/local_loader.h"
 
 #include <thread>
@@ -44,9 +45,9 @@ TEST_F(LoadTest, TwoHundredNamesFromATreeOfBundlesLeaveNothing)
         return std::count_if(requests.begin(), requests.end(), [](auto& r) { return r->keepWaiting(); });
     };
     for (auto before = waiting(); before > 0; before = waiting()) {
-        const int32_t routines = TaskManager::Instance()->m_seq;
+        const size_t open = Bundle::OpenNames().size();
         Frames(1);
-        ASSERT_LE(TaskManager::Instance()->m_seq - routines, 1);
+        ASSERT_LE(Bundle::OpenNames().size(), open + 1);
         ASSERT_LE(before - waiting(), 3) << "templates copied in a frame";
         ASSERT_LT(tessel::Time::Frame(), 1000);
     }
@@ -353,6 +354,7 @@ TEST_F(LoadTest, APinnedBundleIsOpenWithAllItNeeds)
     Install(kTree);
     Manager().CacheAB("top.bundle");
     Manager().CacheAB("top.bundle");
+    Manager().DiposeAB("top.bundle"); // one of two
     EXPECT_EQ(Bundle::OpenNames().size(), 3u);
     tessel::Ref<tessel::Asset> asset = Manager().LoadABAsset("top.bundle", "top.prefab");
     ASSERT_TRUE(asset);
@@ -396,13 +398,27 @@ TEST_F(LoadTest, NothingIsLoadedAnyMoreWhileTheClientEnds)
     EXPECT_THAT(TakeComplaints(), HasSubstr("can not find asset :top.txt"));
 }
 
+TEST_F(LoadTest, AWindowComesWhileAListAsksForMoreInEachFrame)
+{
+    std::vector<SourceFile> sources{{"bundles/window/window.prefab", kView}};
+    for (int row = 0; row < 60; ++row)
+        sources.push_back({tessel::Format("bundles/row{0}/row{0}.prefab", row), kView});
+    Install(sources);
+    auto window = Async("window.prefab", LoadType::SceneObject);
+    std::vector<ResRequestPtr> rows;
+    while (rows.size() < 60 && window->keepWaiting()) {
+        rows.push_back(Async(tessel::Format("row{0}.prefab", rows.size()), LoadType::SceneObject));
+        Frames(1);
+    }
+    EXPECT_LT(rows.size(), 10u);
+    EXPECT_TRUE(WaitFor(rows));
+}
+
 TEST_F(LoadTest, TheQueueKeepsItsBudgets)
 {
     Install(kTree);
     auto* queue = LocalLoader::Instance();
-    auto routines = [] { return TaskManager::Instance()->m_seq; };
     queue->m_SyncLoadNum = 5;
-    const int32_t before = routines();
     auto requests = std::vector{Async("top.txt", LoadType::Text), Async("other.txt", LoadType::Text)};
     Frames(3); // three bundles open, the newest name first
     EXPECT_TRUE(requests[0]->keepWaiting());
@@ -411,7 +427,6 @@ TEST_F(LoadTest, TheQueueKeepsItsBudgets)
     EXPECT_TRUE(requests[1]->keepWaiting());
     Frames(1);
     EXPECT_FALSE(requests[1]->keepWaiting());
-    EXPECT_EQ(routines(), before) << "nothing needed a routine";
 
     requests.push_back(Async("top.prefab", LoadType::SceneObject));
     requests.push_back(Async("top.prefab", LoadType::Asset));

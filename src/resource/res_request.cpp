@@ -37,9 +37,7 @@ void ResRequest::Arm(std::string name, LoadType loadType)
     m_Name = std::move(name);
     m_LoadType = loadType;
     m_Obj = nullptr;
-    m_Disposed = false;
-    static uint32_t s_LastGuid = 0;
-    m_LoadGuid = ++s_LastGuid;
+    m_State = State::Waiting;
     m_Depth = s_Depth;
     if (ResourceConfig::s_Profiler) {
         static int32_t s_LastId = 0;
@@ -74,19 +72,44 @@ int64_t ResRequest::GetSize() const
     return m_AssetInfo ? 0 : ResourceManager::Instance()->GetSize(m_Name);
 }
 
-void ResRequest::Deliver(const std::function<tessel::Value()>& make)
+void ResRequest::SetReady()
+{
+    m_Loads.End();
+    m_State = State::Ready;
+}
+
+void ResRequest::SetLoadType(LoadType loadType)
+{
+    if (!m_Loads.IsTaken())
+        m_LoadType = loadType;
+}
+
+void ResRequest::MarkReady(bool ready)
+{
+    if (m_State != State::Disposed)
+        m_State = ready ? State::Ready : State::Waiting;
+}
+
+AssetBack::AssetBack(ResRequestPtr request) : m_Request(std::move(request)), m_Turn(m_Request->m_Loads.Take()) {}
+
+bool AssetBack::StillNeedsObj() const
+{
+    return IsWanted() && m_Request->Obj().IsNone();
+}
+
+void AssetBack::Deliver(const std::function<tessel::Value()>& make) const
 {
     constexpr int kDeepest = 10;
-    if (m_Depth == kDeepest)
-        return LogWrapper::LogError("[res] the templates that lead to " + m_Name + " load each other without end");
+    if (m_Request->m_Depth == kDeepest)
+        return LogWrapper::LogError("[res] the templates that lead to " + m_Request->m_Name +
+                                    " load each other without end");
     struct Outer {
         int m_Depth;
-        ~Outer() { s_Depth = m_Depth; }
-    } const outer{std::exchange(s_Depth, m_Depth + 1)};
-    const uint32_t guid = m_LoadGuid;
+        ~Outer() { ResRequest::s_Depth = m_Depth; }
+    } const outer{std::exchange(ResRequest::s_Depth, m_Request->m_Depth + 1)};
     tessel::Value object = make();
-    if (m_LoadGuid == guid)
-        m_Obj = std::move(object);
+    if (IsWanted())
+        m_Request->m_Obj = std::move(object);
     else
         tessel::Destroy(object.To<tessel::SceneObject*>());
 }
@@ -110,13 +133,24 @@ ResRequest::Held ResRequest::TakeHeld()
 
 void ResRequest::Dispose()
 {
-    if (std::exchange(m_Disposed, true))
+    if (std::exchange(m_State, State::Disposed) == State::Disposed)
         return;
-    m_LoadGuid = 0;
-    m_Ready = false;
+    m_Loads.End();
     Held held = TakeHeld();
     m_LoadType = LoadType::Unknown;
     held.Release();
+}
+
+ResRequestPtr ResRequest::Share() const
+{
+    auto twin = std::make_shared<ResRequest>();
+    if (m_AssetInfo)
+        twin->SetAsset(m_Name, m_LoadType, GetAssetInfo());
+    else
+        twin->SetABInfo(m_Name, m_LoadType, GetABInfo());
+    twin->m_Obj = m_Obj;
+    twin->m_State = State::Ready;
+    return twin;
 }
 
 struct ResRequest::ReleaseStack {
@@ -197,7 +231,7 @@ void DescribeResRequest()
         .New<std::string, LoadType, std::shared_ptr<ABInfo>>()
         .Data("m_Name", &ResRequest::m_Name)
         .Property("m_LoadType", &ResRequest::GetLoadType, &ResRequest::SetLoadType)
-        .Data("m_Ready", &ResRequest::m_Ready)
+        .Property("m_Ready", &ResRequest::GetReady, &ResRequest::MarkReady)
         .Data("m_RemoteInfo", &ResRequest::m_RemoteInfo)
         .Property("m_AssetInfo", &ResRequest::GetAssetInfo, &ResRequest::UseAssetInfo)
         .Property("m_ABInfo", &ResRequest::GetABInfo, &ResRequest::UseABInfo)

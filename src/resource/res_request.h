@@ -24,32 +24,21 @@ public:
     // loaded, and when nothing could be.
     const tessel::Value& Obj() const { return m_Obj; }
     void SetObj(tessel::Value object) { m_Obj = std::move(object); }
-    // For loaders. Callbacks of a new instance may end this load: then the instance ends too. They may also load more
-    // templates; an instance that leads to itself gets no object in the end.
-    void Deliver(const std::function<tessel::Value()>& make);
-    void SetReady() // answered, with or without an object
-    {
-        m_LoadGuid = 0;
-        m_Ready = true;
-    }
-    LoadType GetLoadType() const { return m_LoadType; }
-    void SetLoadType(LoadType loadType) // for scripts; a load under way keeps its own
-    {
-        if (m_LoadGuid == 0)
-            m_LoadType = loadType;
-    }
+    void SetReady(); // answered, with or without an object
     template <class T>
     T* ObjAs() const // none when it is something else
     {
         return m_Obj.To<T*>();
     }
 
-    bool Ready() const { return m_Ready || !m_Obj.IsNone(); }
-    bool keepWaiting() const { return !m_Ready && !m_Disposed; } // nothing comes to a disposed one any more
+    bool Ready() const { return m_State == State::Ready || !m_Obj.IsNone(); }
+    bool keepWaiting() const { return m_State == State::Waiting; } // nothing comes to a disposed one any more
     bool IsOver(float) override { return !keepWaiting(); }
-    bool CheckNotNull() const { return !m_Disposed; }
+    bool CheckNotNull() const { return m_State != State::Disposed; }
     std::string GetPath() const; // of the loose resource, or the bundle entry that holds the name
     int64_t GetSize() const;     // bytes of that entry; 0 for a loose resource
+
+    std::shared_ptr<ResRequest> Share() const; // another handle of the same object, which must not be a template's
 
     // Releases the resource, once. The instance of a template ends; any other object stays readable.
     void Dispose();
@@ -61,14 +50,20 @@ public:
     static float GetTime(const std::string& name); // the latest, seconds since the start; 0: none
     static void DisposeAll();
 
+    // What scripts may write besides. A load under way keeps its type.
+    LoadType GetLoadType() const { return m_LoadType; }
+    void SetLoadType(LoadType loadType);
+    bool GetReady() const { return m_State == State::Ready; }
+    void MarkReady(bool ready);
+
     std::string m_Name;
     LoadType m_LoadType = LoadType::Unknown;
     int32_t m_nCustomParam = -1; // the caller's own
     tessel::Value m_RemoteInfo;  // the scripts' own
-    bool m_Ready = false;
 
 private:
     friend struct AssetBack;
+    enum class State { Waiting, Ready, Disposed };
 
     // What ends with a handle. Any thread may move one, only the main thread lets go.
     struct Held {
@@ -87,11 +82,11 @@ private:
     tessel::Value m_Obj;
     Use<AssetInfo> m_AssetInfo;
     Use<ABInfo> m_ABInfo;
-    uint32_t m_LoadGuid = 0; // of the load that it was armed for; 0 once that is answered
+    State m_State = State::Waiting;
+    tessel::Turns m_Loads;   // the load that it was armed for, until that is answered
     int32_t m_ProfileId = 0; // 0: not profiled
     int m_Depth = 0;         // how many deliveries led to this load, each by the callbacks of the one before
     inline static int s_Depth = 0;
-    bool m_Disposed = false;
 };
 using ResRequestPtr = std::shared_ptr<ResRequest>;
 

@@ -14,39 +14,26 @@
 
 using tessel::Asset, tessel::AssetKind, tessel::Routine;
 
-AssetBack::AssetBack(std::shared_ptr<ResRequest> request) : m_Request(std::move(request)), m_Guid(m_Request->m_LoadGuid)
-{
-}
-bool AssetBack::IsWanted() const
-{
-    return m_Request->m_LoadGuid == m_Guid;
-}
-bool AssetBack::StillNeedsObj() const
-{
-    return IsWanted() && m_Request->Obj().IsNone();
-}
-
 void ResourceInfo::Dispose()
 {
-    if (!std::exchange(m_Disposed, true))
-        OnDispose();
+    if (std::exchange(m_Disposed, true))
+        return;
+    tessel::Component::StopRoutine(m_Load);
+    OnDispose();
 }
 
 void ResourceInfo::Abandon()
 {
     m_Disposed = true;
+    tessel::Component::StopRoutine(m_Load);
     m_Backs.clear();
 }
 
-std::optional<AssetBack> ResourceInfo::TakeFirstBack()
+std::optional<AssetBack> ResourceInfo::FirstBack()
 {
-    while (!m_Backs.empty()) {
-        AssetBack first = std::move(m_Backs.front());
+    while (!m_Backs.empty() && !m_Backs.front().IsWanted())
         m_Backs.pop_front();
-        if (first.IsWanted())
-            return first;
-    }
-    return std::nullopt;
+    return m_Backs.empty() ? std::nullopt : std::optional(m_Backs.front());
 }
 
 bool AssetInfo::AssetObjIsValid() const
@@ -122,6 +109,7 @@ ABInfo::State ABInfo::GetState() const
 void ABInfo::SetOpened(tessel::Bundle* ab)
 {
     m_AB = ab;
+    m_Opening = nullptr;
     m_State = ab ? State::Open : State::Closed;
 }
 
@@ -230,6 +218,8 @@ void ABInfo::OnDispose()
     for (auto& [path, sprites] : std::exchange(m_Atlas, {}))
         for (auto& [name, sprite] : sprites)
             tessel::Destroy(sprite.Get());
+    if (const auto opening = std::exchange(m_Opening, nullptr); opening && opening->IsDone())
+        m_AB = opening->Result(); // our routine ended before it saw it; one that is not done is forgotten
     m_State = State::Dropped;
     m_ResourceMgr.DelABInfo(*this);
     m_AB = nullptr;

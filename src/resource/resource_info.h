@@ -3,7 +3,9 @@
 #pragma once
 #include "engine/core/asset.h"
 #include "engine/core/operation.h"
+#include "engine/core/turn.h"
 #include "engine/core/value.h"
+#include "engine/scene/component.h"
 #include "src/resource/load_type.h"
 
 #include <deque>
@@ -22,12 +24,16 @@ class Sprite;
 
 // A handle on its way to its object. It is wanted until it is answered, disposed, or armed for another load.
 struct AssetBack {
-    explicit AssetBack(std::shared_ptr<ResRequest> request);
-    bool IsWanted() const;
+    explicit AssetBack(std::shared_ptr<ResRequest> request); // armed for it
+    bool IsWanted() const { return static_cast<bool>(m_Turn); }
     bool StillNeedsObj() const; // wanted, and without an object
 
+    // For loaders. Callbacks of a new instance may end this load: then the instance ends too. They may also load more
+    // templates; an instance that leads to itself gets no object in the end.
+    void Deliver(const std::function<tessel::Value()>& make) const;
+
     std::shared_ptr<ResRequest> m_Request;
-    uint32_t m_Guid; // of this load; the handle knows it too
+    tessel::Turn m_Turn;
 };
 
 class ResourceInfo {
@@ -43,14 +49,21 @@ public:
     void Dispose(); // lets go of everything, whatever the count; its caller holds the record
     void Abandon(); // from now on uses count for nothing: the manager is gone
 
-    // The handles that wait here, oldest first.
+    // The handles that wait here, oldest first. One leaves when it is answered, disposed or armed for another load.
     void AddBack(AssetBack back) { m_Backs.push_back(std::move(back)); }
-    std::optional<AssetBack> TakeFirstBack(); // the first that is still wanted leaves the chain
-    void PutBack(AssetBack back) { m_Backs.push_front(std::move(back)); }
-    bool HasBacks() const { return !m_Backs.empty(); }
+    std::optional<AssetBack> FirstBack();
+    std::deque<AssetBack> TakeBacks() { return std::exchange(m_Backs, {}); }
 
     const std::string m_Name;
     ICanLoadResource& m_ResourceMgr;
+
+    bool m_IsLoading = false;     // somebody serves these handles, and goes on until none is left
+    tessel::RoutineHandle m_Load; // the one that does so over some frames; it ends with the record
+    void EndLoad()
+    {
+        m_IsLoading = false;
+        m_Load = nullptr;
+    }
 
 protected:
     virtual void OnDispose() = 0;
@@ -114,7 +127,6 @@ public:
     tessel::Ref<tessel::Asset> m_Asset;
     tessel::Value m_AssetObj; // the cue sheet, for its own loader
     std::string m_strAwb;     // name of the wave bank attached to it
-    bool m_IsQueued = false;  // the load queue has it
 
 protected:
     void OnDispose() override;
@@ -130,8 +142,8 @@ private:
 //     │  └──── it cannot be opened ────┘         │
 //     └── synchronous load, or its bundle still waited to be unloaded
 //
-// A plain file, and a bundle that is not on the device, stay Closed. The handles of a record wait with the manager
-// while anything that it needs is Opening; then the load queue answers them.
+// A plain file, and a bundle that is not on the device, stay Closed. The handles of a record wait while anything that
+// it needs is Opening.
 class ABInfo : public ResourceInfo {
 public:
     enum class State { Closed, Opening, Open, Dropped };
@@ -141,7 +153,7 @@ public:
     void SetDepends(const std::vector<std::shared_ptr<ABInfo>>& depends); // once
 
     State GetState() const;
-    void BeginOpening() { m_State = State::Opening; }
+    void SetOpening() { m_State = State::Opening; }
     void SetOpened(tessel::Bundle* ab);                      // none: it cannot be opened
     tessel::Bundle* GetBundle() const { return m_AB.Get(); } // none unless it is open
     bool HasAllItNeeds() const;                              // every other bundle that its assets may use is open
@@ -160,7 +172,8 @@ public:
     const SpriteMap* LoadAtlas(const std::string& path);
     tessel::Routine LoadAtlasAsync(std::string path);
 
-    const bool m_IsAB; // false: a plain file
+    const bool m_IsAB;                                             // false: a plain file
+    std::shared_ptr<tessel::Operation<tessel::Bundle*>> m_Opening; // in flight
 
 protected:
     void OnDispose() override;

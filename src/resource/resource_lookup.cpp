@@ -40,6 +40,14 @@ void ResourceLookup::GetNames(const std::string& pattern, std::map<std::string, 
         m_ResourceManifest->GetNames(pattern, files);
 }
 
+void ResourceLookup::GetOtherNames(const std::string& pattern, std::map<std::string, std::string>& files) const
+{
+    if (m_ABManifest)
+        m_ABManifest->GetOtherNames(pattern, files);
+    if (m_ResourceManifest)
+        m_ResourceManifest->GetNames(pattern, files);
+}
+
 std::string ResourceLookup::GetFilePath(const std::string& name, bool& isStream, bool bDontSetAndroidStreamingPath)
 {
     return GetEntryFilePath(GetABPath(name), isStream, bDontSetAndroidStreamingPath);

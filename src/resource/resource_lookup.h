@@ -25,7 +25,8 @@ public:
     std::string GetABPath(const std::string& name) override;
     std::string GetResourcePath(const std::string& name) override;
     bool HasResource(const std::string& name) override;
-    void GetNames(const std::string& pattern, std::map<std::string, std::string>& files) override;
+    void GetNames(const std::string& pattern, std::map<std::string, std::string>& files) override; // scripts
+    void GetOtherNames(const std::string& pattern, std::map<std::string, std::string>& files) const;
     bool IsAtlas(const std::string& name) override { return m_ABManifest && m_ABManifest->IsAtlas(name); }
 
     // The file to open, by any name and by entry name. `isStream`: inside the application package, with or without the

@@ -2,7 +2,6 @@
 // handles that use it, and unloads it when the last one is gone.
 #pragma once
 #include "src/base/lifetime/singleton.h"
-#include "src/resource/i_load_queue_owner.h"
 #include "src/resource/res_request.h"
 #include "src/resource/resource_lookup.h"
 
@@ -12,9 +11,8 @@ namespace tessel {
 class LuaState;
 }
 class GroupLoader;
-class LocalLoader;
 
-class ResourceManager : public BaseUtil::ASingleton<ResourceManager>, public ResourceLookup, private ILoadQueueOwner {
+class ResourceManager : public BaseUtil::ASingleton<ResourceManager>, public ResourceLookup {
 public:
     bool Init();                // false: the client cannot start
     void Update(float deltaMs); // the frame step
@@ -31,11 +29,12 @@ public:
     // The path of the file that holds the resource; empty when there is none.
     std::string LoadAsset(const std::string& name, LoadType loadType, bool bDontSetAndroidStreamingPath) override;
 
-    // A pinned bundle is open, with all that it needs, until it is let go. Its assets stay then, and so do the bundles
-    // that it needed, until everything is let go.
+    // A pinned bundle is open, with all that it needs, until it is let go as often as it was pinned. Its assets stay
+    // then, and so do the bundles that it needed, until everything is let go.
     void CacheAB(const std::string& abname);
     tessel::Asset* LoadABAsset(const std::string& abname, const std::string& assetName);
     void DiposeAB(const std::string& abname);
+    void PinShaders(); // the client's own pin, which nobody takes away
 
     bool IsLoaded(const std::string& name); // can be loaded without a download
     bool IsLoadedAb(const std::string& abname) const;
@@ -53,7 +52,8 @@ public:
 
     void LoadLods(tessel::LuaState& lua); // names that the other detail levels use instead
 
-    // Lets go of everything, whoever still holds a handle. Handles that wait become ready without an object.
+    // Lets go of everything but the shaders, whoever still holds a handle. Handles that wait become ready without an
+    // object.
     void DisposeAll();
 
     // For diagnostics.
@@ -72,36 +72,42 @@ private:
     friend class BaseUtil::NonPublicCtor<ResourceManager>;
     ResourceManager() = default;
 
-    LocalLoader& Queue();
-    BundleFile FileOfBundle(const std::string& abname) override;
-    void OnLoadAssetInfo(const std::shared_ptr<AssetInfo>& record) override;
-    void OnLoadAB(const std::string& abname, tessel::Bundle* ab) override;
-    void onLoadAsset(const AssetBack& back) override;
-
-    ResRequestPtr Load(const std::string& asked, LoadType loadType, bool isAsync, ResRequestPtr request);
-    void LoadFromResource(const ResRequestPtr& request, const std::string& name, LoadType loadType, bool isAsync);
-    void LoadFromAB(const ResRequestPtr& request, const std::string& name, LoadType loadType, bool isAsync);
+    // The way of a load: resource_load.cpp has it in this order.
     std::string PrepareName(const std::string& name, LoadType loadType) const;
-    void Begin(const ResRequestPtr& request);
+    ResRequestPtr Load(const std::string& asked, LoadType loadType, bool isAsync, ResRequestPtr request);
+    void Begin(const AssetBack& back);
     void End(const ResRequestPtr& request);
+    void End(const AssetBack& back); // unless it is not wanted any more
+    // Handles that cannot be answered at once wait with their record, for one routine that serves them all.
+    template <class Record>
+    void LoadOverFrames(const std::shared_ptr<Record>& record);
 
+    void LoadFromResource(const ResRequestPtr& request, const std::string& name, LoadType loadType, bool isAsync);
+    static void LoadNow(AssetInfo& asset);
+    void Answer(AssetInfo& asset);
+    tessel::Routine LoadForBacks(std::shared_ptr<AssetInfo> asset);
+
+    void LoadFromAB(const ResRequestPtr& request, const std::string& name, LoadType loadType, bool isAsync);
     std::shared_ptr<ABInfo> LoadAB(const std::string& abname); // the record, with those of all that it needs
     bool CheckDownloaded(const std::string& abname) const;     // with an error line when it is not
-    void OpenAsync(const ABInfo& record);
+    void OpenOverFrames(const ABInfo& record);                 // and all that it needs
     void OpenNow(const ABInfo& record);
-    void SetOpened(const std::string& abname, tessel::Bundle* ab);
-    bool SaveFromUnloading(ABInfo& record);                  // true: its bundle was still open, and is its own again
-    void HandleBacks(const std::shared_ptr<ABInfo>& record); // once nothing that it needs is being opened
-    void HandleWaiting();
+    bool SaveFromUnloading(ABInfo& record); // true: its bundle was still open, and is its own again
+    void BeginOpening(ABInfo& ab);
+    void FinishOpening(ABInfo& ab);
+    std::optional<AssetBack> FirstToLoad(ABInfo& ab);
+    tessel::Routine LoadForBacks(std::shared_ptr<ABInfo> ab);
+
+    Use<ABInfo> Pin(const std::string& abname);
     void UnloadOldest();
 
     std::map<std::string, std::shared_ptr<AssetInfo>> m_Assets;
     std::map<std::string, std::shared_ptr<ABInfo>> m_ABs;
-    std::map<std::string, Use<ABInfo>> m_Caches;     // pinned
-    std::set<std::string> m_Unpinned;                // what was loaded from these stays when their record is dropped
-    std::map<std::string, Use<ABInfo>> m_Kept;       // what those assets may use
-    std::vector<std::weak_ptr<ABInfo>> m_WaitingABs; // their handles wait for openings
-    std::deque<UnloadAbInfo> m_UnloadAbInfos;        // oldest first
+    std::map<std::string, std::vector<Use<ABInfo>>> m_Caches; // pinned
+    Use<ABInfo> m_Shaders;                                    // the client's own pin
+    std::set<std::string> m_Unpinned;          // what was loaded from these stays when their record is dropped
+    std::map<std::string, Use<ABInfo>> m_Kept; // what those assets may use
+    std::deque<UnloadAbInfo> m_UnloadAbInfos;  // oldest first
     std::vector<std::shared_ptr<GroupLoader>> m_Loaders, m_SteppedLoaders;
     std::map<std::string, std::string> m_HighReses, m_LowReses;
     LoadTimes m_AssetLoadTimes, m_AssetAsyncLoadTimes;

@@ -5,19 +5,20 @@
 #include "src/resource/log_step.h"
 #include "src/resource/resource_manager.h"
 
-#include <unordered_set>
+#include <algorithm>
+#include <functional>
 
 bool ResourceManager::Init()
 {
     if (!StartUp())
         return false;
-    CacheAB(ResourceConfig::s_ShaderABName);
+    PinShaders();
     return true;
 }
 
 void ResourceManager::Update(float deltaMs)
 {
-    Queue().Update();
+    LocalLoader::Instance()->Update();
 
     m_SteppedLoaders = m_Loaders; // they come and go during the step
     for (auto& loader : m_SteppedLoaders)
@@ -77,29 +78,22 @@ void ResourceManager::DisposeAll()
 
     std::vector<AssetBack> waiting;
     auto dispose = [&](std::shared_ptr<ResourceInfo> record) {
-        while (auto back = record->TakeFirstBack())
-            waiting.push_back(std::move(*back));
+        for (AssetBack& back : record->TakeBacks())
+            waiting.push_back(std::move(back));
         record->Dispose();
     };
     while (!m_Assets.empty())
         dispose(m_Assets.begin()->second);
-    while (!m_ABs.empty()) {
-        std::unordered_set<const ABInfo*> needed;
-        for (auto& [name, record] : m_ABs)
-            for (const ABInfo* other : record->Needs())
-                if (other != record.get())
-                    needed.insert(other);
-        std::vector<std::shared_ptr<ABInfo>> free; // nobody who is here needs them
-        for (auto& [name, record] : m_ABs)
-            if (!needed.contains(record.get()))
-                free.push_back(record);
-        if (free.empty())
-            free.push_back(m_ABs.begin()->second);
-        for (auto& record : free)
-            dispose(record);
-    }
+    std::vector<std::shared_ptr<ABInfo>> bundles;
+    for (auto& [name, record] : m_ABs)
+        if (!m_Shaders || !std::ranges::count(m_Shaders->Needs(), record.get()))
+            bundles.push_back(record);
+    const auto needs = [](auto& record) { return record->Needs().size(); };
+    std::ranges::stable_sort(bundles, std::greater(), needs); // a bundle goes before those that it needs
+    for (auto& record : bundles)
+        dispose(record);
     for (const AssetBack& back : waiting)
-        onLoadAsset(back);
+        End(back);
 }
 
 void ResourceManager::Dispose()
@@ -108,6 +102,7 @@ void ResourceManager::Dispose()
         return;
     ASingleton::Dispose();
     m_Caches.clear();
+    m_Shaders = {};
     m_Kept.clear();
     ResRequest::DisposeDropped(); // those of the scripts, whose machine has ended
     while (!m_UnloadAbInfos.empty())

@@ -73,6 +73,18 @@ bool CopyTempManifest()
     return moved;
 }
 
+// Copies of saves that were cut short: they are of no use beside a whole manifest.
+void DeleteTempManifests()
+{
+    std::error_code error;
+    for (auto& entry : std::filesystem::directory_iterator(ResourceConfig::ABPath(), error)) {
+        const std::string name = entry.path().filename();
+        if (name.starts_with(ResourceConfig::s_ManifestName) && name.ends_with(".tmp") &&
+            name != ResourceConfig::s_ManifestTmp)
+            Files::Delete(entry.path());
+    }
+}
+
 void ClearOldCache()
 {
     if (TaskManager* tasks = TaskManager::Instance())
@@ -123,6 +135,7 @@ bool ResourceLookup::LoadMainfestFromLocal()
     }
     if (!manifest)
         return false;
+    DeleteTempManifests();
     laps.Note("ABManifest LoadLocal {0}s");
     if (ResourceConfig::s_StreamingAssetsNoCopy)
         LoadStreamlist();

@@ -106,6 +106,10 @@ TEST_F(ResourceStartUp, GoesOnFromTheCopyOfAnInterruptedSave)
     lookup = Run();
     EXPECT_TRUE(lookup->LocalManifest()->IsLoadedAb("far.bundle"));
     ExpectSameNames(*lookup);
+
+    Files::WriteAtomic(Preferences::GetString("ManifestTmpFileKey"), "killed before the rename, beside a whole one");
+    Run();
+    EXPECT_THAT(Files::List(m_Abs), testing::ElementsAre("manifest"));
 }
 
 TEST_F(ResourceStartUp, AKillAtAnyMomentOfASaveLosesNothing)
@@ -119,8 +123,10 @@ TEST_F(ResourceStartUp, AKillAtAnyMomentOfASaveLosesNothing)
         ASSERT_EQ(::pipe(ends), 0);
         const pid_t saver = ::fork();
         if (saver == 0)
-            while (::write(ends[1], ".", 1) == 1)
+            for (int version = 0; ::write(ends[1], ".", 1) == 1; ++version) {
+                manifest->SetVersion(std::to_string(version)); // the same again would not be written
                 manifest->SaveImmediately();
+            }
         char begun;
         for (int saves = 0; saves <= round % 3; ++saves)
             ASSERT_EQ(::read(ends[0], &begun, 1), 1);
@@ -130,11 +136,13 @@ TEST_F(ResourceStartUp, AKillAtAnyMomentOfASaveLosesNothing)
         ::close(ends[1]);
         auto saved = ABManifest::LoadLocal();
         ASSERT_TRUE(saved) << m_Complaints;
+        saved->SetVersion(manifest->Version());
         EXPECT_EQ(saved->ToString(), manifest->ToString());
     }
     lookup = Run();
     EXPECT_TRUE(lookup->LocalManifest()->IsLoadedAb("far.bundle"));
     ExpectSameNames(*lookup);
+    EXPECT_THAT(Files::List(m_Abs), testing::ElementsAre("manifest"));
 }
 
 TEST_F(ResourceStartUp, ANewerPackageKeepsDownloadsThatStayedTheSame)

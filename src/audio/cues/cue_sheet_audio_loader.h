@@ -16,8 +16,8 @@ public:
     tessel::Value GetAsset(AssetInfo& asset) override { return asset.m_AssetObj; }
     void DisposeAsset(AssetInfo& asset) override;
 
-    void LoadMem(ABInfo&, ResRequest&) override {}
-    void LoadAssetSyn(ABInfo&, ResRequest&) override {}
+    bool LoadMem(ABInfo&, const AssetBack&) override { return true; }
+    void LoadAssetSyn(ABInfo&, const AssetBack&) override {}
     tessel::Routine LoadAssetAsync(std::shared_ptr<ABInfo>, AssetBack) override { co_return; }
 };
 

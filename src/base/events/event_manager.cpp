@@ -2,7 +2,6 @@
 
 #include "engine/data/text.h"
 
-#include <algorithm>
 #include <stdexcept>
 
 EventManager* EventManager::Instance()
@@ -15,18 +14,15 @@ void EventManager::Subscribe(int32_t id, Handler handler)
 {
     if (!handler)
         throw std::invalid_argument("Event handler is invalid.");
-    mEventHandlers[id].push_back(std::move(handler));
+    mEventHandlers[id].Add(std::move(handler));
 }
 
 void EventManager::Unsubscribe(int32_t id, const Handler& handler)
 {
     if (!handler.GetTarget()) // one whose object has died may still leave
         throw std::invalid_argument("Event handler is invalid.");
-    auto& handlers = mEventHandlers[id];
-    auto found = std::find(handlers.begin(), handlers.end(), handler);
-    if (found == handlers.end())
+    if (!mEventHandlers[id].RemoveFirst(handler))
         throw std::invalid_argument(tessel::Format("Event '{0}' not exists specified handler.", id));
-    handlers.erase(found);
 }
 
 bool EventManager::Check(int32_t id, const Handler& handler) const
@@ -34,32 +30,27 @@ bool EventManager::Check(int32_t id, const Handler& handler) const
     if (!handler.GetTarget())
         throw std::invalid_argument("Event hander is invalid.");
     auto found = mEventHandlers.find(id);
-    return found != mEventHandlers.end() &&
-           std::find(found->second.begin(), found->second.end(), handler) != found->second.end();
+    return found != mEventHandlers.end() && found->second.Has(handler);
 }
 
 void EventManager::FireNow(const tessel::Value& sender, const BaseEventArgs* event)
 {
     if (!event)
         throw std::invalid_argument("Event is invalid.");
-    const int32_t id = event->Id();
-    for (int32_t i = 0; i < Count(id); ++i) {
-        const Handler handler = mEventHandlers[id][i]; // the list may move during the call
-        if (handler)
-            handler(sender, *event);
-    }
+    if (const auto found = mEventHandlers.find(event->Id()); found != mEventHandlers.end())
+        found->second(sender, *event);
 }
 
 int32_t EventManager::Count(int32_t id) const
 {
     auto found = mEventHandlers.find(id);
-    return found == mEventHandlers.end() ? 0 : int32_t(found->second.size());
+    return found == mEventHandlers.end() ? 0 : int32_t(found->second.Count());
 }
 
 int32_t EventManager::EventHandlerCount() const
 {
     size_t count = 0;
     for (auto& [id, handlers] : mEventHandlers)
-        count += handlers.size();
+        count += handlers.Count();
     return int32_t(count);
 }

@@ -3,7 +3,6 @@
 #include "engine/core/value.h"
 
 #include <unordered_map>
-#include <vector>
 
 struct BaseEventArgs {
     virtual ~BaseEventArgs() = default;
@@ -22,14 +21,17 @@ public:
     void Unsubscribe(int32_t id, const Handler& handler); // its first occurrence
     bool Check(int32_t id, const Handler& handler) const;
 
-    // In the order of subscription. Unlike tessel::Event, the walk sees every change: a handler that is added meanwhile
-    // is called too, and one that removes itself makes the next one miss this event. An exception ends the walk.
+    // In the order of subscription, as tessel::Event calls its handlers. An exception ends the call.
     void FireNow(const tessel::Value& sender, const BaseEventArgs* event);
 
     int32_t Count(int32_t id) const;
     int32_t EventHandlerCount() const; // of all ids
-    void Shutdown() { mEventHandlers.clear(); }
+    void Shutdown()
+    {
+        for (auto& [id, handlers] : mEventHandlers)
+            handlers.Clear();
+    }
 
 private:
-    std::unordered_map<int32_t, std::vector<Handler>> mEventHandlers;
+    std::unordered_map<int32_t, tessel::Event<const tessel::Value&, const BaseEventArgs&>> mEventHandlers;
 };

@@ -57,12 +57,12 @@ TEST_F(EventManagerTest, AHandlerSubscribedTwiceRunsTwice)
     EXPECT_EQ(m_Bus.EventHandlerCount(), 2);
 }
 
-TEST_F(EventManagerTest, TheWalkSeesChangesOfTheList)
+TEST_F(EventManagerTest, OneThatLeavesOrComesMeanwhileChangesNothingForTheOthers)
 {
     m_Bus.Subscribe(7, {this, &EventManagerTest::LeavesAtOnce});
     m_Bus.Subscribe(7, {this, &EventManagerTest::A});
     m_Bus.Subscribe(7, {this, &EventManagerTest::BringsB});
-    EXPECT_EQ(Fire(), "-+b"); // A moved into the place that was just served
+    EXPECT_EQ(Fire(), "-a+");
     EXPECT_EQ(Fire(), "a+b");
 }
 

@@ -60,7 +60,11 @@ public:
     int32_t TaskCount() const { return static_cast<int32_t>(m_tasks.size()); }
     std::shared_ptr<Task> CurTask() const { return m_curr_task; } // none between steps
 
-    void Init() { s_Instance = this; }
+    void Init() // a second one has no tasks
+    {
+        if (!s_Instance)
+            s_Instance = this;
+    }
     void OnCreate() override { Init(); }
 
     int32_t m_seq = 0; // the next id

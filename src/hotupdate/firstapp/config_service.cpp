@@ -38,9 +38,13 @@ std::string ConfigService::LoadLocal(const std::string& url)
     const std::string stored = LocalDB::GetString(HotUpdateConfig::c_ConfigServerUrlDBKey, "");
     if (!Files::Exists(HotUpdateConfig::DebugFirstAppTrickFile()) && stored != url)
         return "check hotupdate_cfg server url,local=" + stored + ",server=" + url;
-    if (!Files::Exists(HotUpdateConfig::ConfigPath()))
+    if (!Files::Exists(HotUpdateConfig::ConfigPath())) {
         if (std::string reason = TakeTemporary(); !reason.empty())
             return reason;
+    } else if (const std::string left = LocalDB::GetString(HotUpdateConfig::c_ConfigTmpDBKey, "");
+               left.starts_with(HotUpdateConfig::ConfigPath()) && left.ends_with(HotUpdateConfig::c_ConfigSaveSuffix)) {
+        Files::Delete(left); // of a save that did not come to its end
+    }
     m_Config = ConfigData::LoadLocal();
     return "";
 }

@@ -84,7 +84,7 @@ Shader* Load(const std::string& shaderName, bool pinFirst)
     if (!assetName || !resources || !resources->IsReady())
         return nullptr;
     if (pinFirst)
-        resources->CacheAB(ResourceConfig::s_ShaderABName);
+        resources->PinShaders();
     return dynamic_cast<Shader*>(resources->LoadABAsset(ResourceConfig::s_ShaderABName, *assetName));
 }
 

@@ -11,15 +11,17 @@ Routine AssetLoader::LoadAssetAsync(std::shared_ptr<AssetInfo> asset)
     co_await std::move(loading);
 }
 
-void AssetLoader::LoadMem(ABInfo& ab, ResRequest& request)
+bool AssetLoader::LoadMem(ABInfo& ab, const AssetBack& back)
 {
-    if (Asset* asset = ab.GetAsset(m_Kind, request.m_Name))
-        request.Deliver([&] { return GetObj(asset); });
+    Asset* asset = ab.GetAsset(m_Kind, back.m_Request->m_Name);
+    if (asset)
+        back.Deliver([&] { return GetObj(asset); });
+    return asset != nullptr;
 }
 
-void AssetLoader::LoadAssetSyn(ABInfo& ab, ResRequest& request)
+void AssetLoader::LoadAssetSyn(ABInfo& ab, const AssetBack& back)
 {
-    request.Deliver([&] { return GetObj(ab.LoadAsset(m_Kind, request.m_Name)); });
+    back.Deliver([&] { return GetObj(ab.LoadAsset(m_Kind, back.m_Request->m_Name)); });
 }
 
 Routine AssetLoader::LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack back)
@@ -28,7 +30,7 @@ Routine AssetLoader::LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack back)
     auto loading = ab->LoadAssetAsync(m_Kind, name);
     co_await std::move(loading);
     if (back.IsWanted())
-        back.m_Request->Deliver([&] { return GetObj(ab->GetAsset(m_Kind, name)); });
+        back.Deliver([&] { return GetObj(ab->GetAsset(m_Kind, name)); });
     if (m_LoadType == LoadType::Mat && back.StillNeedsObj())
         LogWrapper::LogError("[res] MaterialLoader LoadAssetAsync null " + name);
 }

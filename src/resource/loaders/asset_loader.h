@@ -17,8 +17,8 @@ public:
     tessel::Routine LoadAssetAsync(std::shared_ptr<AssetInfo> asset) override;
     tessel::Value GetAsset(AssetInfo& asset) override { return GetObj(asset.m_Asset.Get()); }
 
-    void LoadMem(ABInfo& ab, ResRequest& request) override;
-    void LoadAssetSyn(ABInfo& ab, ResRequest& request) override;
+    bool LoadMem(ABInfo& ab, const AssetBack& back) override;
+    void LoadAssetSyn(ABInfo& ab, const AssetBack& back) override;
     tessel::Routine LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack back) override;
 
 protected:

@@ -58,19 +58,18 @@ Routine GameObjectLoader::LoadAssetAsync(std::shared_ptr<AssetInfo> asset)
     LogDebugStep("[res] GameObjectLoader LoadAssetAsync end ", asset->m_Name);
 }
 
-void GameObjectLoader::LoadMem(ABInfo& ab, ResRequest& request)
+bool GameObjectLoader::LoadMem(ABInfo& ab, const AssetBack& back)
 {
-    if (!ab.GetAsset(m_Kind, request.m_Name))
-        return;
-    ++LocalLoader::Instance()->m_Loadn;
-    AssetLoader::LoadMem(ab, request);
+    const bool isThere = AssetLoader::LoadMem(ab, back);
+    LocalLoader::Instance()->m_Loadn += isThere;
+    return isThere;
 }
 
-void GameObjectLoader::LoadAssetSyn(ABInfo& ab, ResRequest& request)
+void GameObjectLoader::LoadAssetSyn(ABInfo& ab, const AssetBack& back)
 {
-    AssetLoader::LoadAssetSyn(ab, request);
-    if (request.Obj().IsNone())
-        LogWrapper::LogWarning("Loss Asset", request.m_Name);
+    AssetLoader::LoadAssetSyn(ab, back);
+    if (back.StillNeedsObj())
+        LogWrapper::LogWarning("Loss Asset", back.m_Request->m_Name);
 }
 
 Routine GameObjectLoader::LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack back)
@@ -83,7 +82,7 @@ Routine GameObjectLoader::LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack b
     if (!back.IsWanted())
         co_return;
     ++LocalLoader::Instance()->m_Loadn;
-    back.m_Request->Deliver([&] { return GetObj(ab->GetAsset(m_Kind, name)); });
+    back.Deliver([&] { return GetObj(ab->GetAsset(m_Kind, name)); });
     if (back.StillNeedsObj())
         LogWrapper::LogError("[res] GameObjectLoader LoadAssetAsync GetAsset2 error " + name);
     else

@@ -10,8 +10,8 @@ public:
 
     using AssetLoader::LoadAssetSyn;
     tessel::Routine LoadAssetAsync(std::shared_ptr<AssetInfo> asset) override;
-    void LoadMem(ABInfo& ab, ResRequest& request) override;
-    void LoadAssetSyn(ABInfo& ab, ResRequest& request) override;
+    bool LoadMem(ABInfo& ab, const AssetBack& back) override;
+    void LoadAssetSyn(ABInfo& ab, const AssetBack& back) override;
     tessel::Routine LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack back) override;
 
     // Milliseconds of each copy by template, while speed statistics are on.

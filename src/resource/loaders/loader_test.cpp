@@ -166,6 +166,54 @@ TEST_F(LoadTest, ScenesReplaceWhatIsThere)
     EXPECT_EQ(TakeComplaints(), "");
 }
 
+// Its scene is there when the first handle is ready, and what a script builds in it stays.
+TEST_F(LoadTest, OfSeveralScenesTheOneAskedForLastOpensAndOnce)
+{
+    const auto scene = [](const char* name) { return "[{ \"name\": \"" + std::string(name) + "\" }]"; };
+    Install({{"bundles/levels/camp.tessel", scene("camp")},
+             {"bundles/levels/arena.tessel", scene("arena")},
+             {"bundles/far/tower.tessel", scene("tower")},
+             {"builtin/menu.tessel", scene("menu")}});
+    std::string opened;
+    Scenes::s_OnLoaded.Add([&](const std::string& name, bool) { opened += name + " "; });
+    struct Case {
+        std::vector<const char*> m_Asked;
+        int m_FramesBetween;
+        const char* m_Opened;
+    };
+    for (auto& [asked, frames, expected] :
+         {Case{{"camp", "arena"}, 0, "arena "}, Case{{"arena", "tower"}, 0, "tower "},
+          Case{{"tower", "arena", "menu"}, 0, "menu "}, Case{{"camp", "tower"}, 1, "tower "},
+          Case{{"camp", "camp", "camp"}, 0, "camp "}, Case{{"camp", "camp"}, 1, "camp "},
+          Case{{"camp", "tower", "camp"}, 0, "camp "}})
+        for (const bool isLastSync : {false, true}) {
+            SCOPED_TRACE(std::string(expected) + (isLastSync ? "at once" : ""));
+            std::vector<ResRequestPtr> requests;
+            for (const char* name : asked) {
+                const bool isSync = isLastSync && requests.size() + 1 == asked.size();
+                requests.push_back((isSync ? Sync : Async)(std::string(name) + ".tessel", LoadType::EngineObject));
+                Frames(frames);
+            }
+            SceneObject* built = nullptr;
+            for (int frame = 0; frame < 20; ++frame) {
+                Frames(1);
+                if (!built && requests.back()->Ready())
+                    built = new SceneObject("Built");
+            }
+            EXPECT_EQ(std::exchange(opened, ""), expected);
+            EXPECT_TRUE(Scenes::Find("Built"));
+            EXPECT_TRUE(WaitFor(requests)) << "all are answered";
+            requests.clear();
+            Frames(10); // the bundles are closed
+        }
+
+    // Who was asked for last and is not wanted any more does not count.
+    auto camp = Async("camp.tessel", LoadType::EngineObject), tower = Async("tower.tessel", LoadType::EngineObject);
+    tower->Dispose();
+    ASSERT_TRUE(WaitFor({camp}));
+    EXPECT_EQ(opened, "camp ");
+}
+
 TEST_F(LoadTest, CopiesShareTheBudgetOfAFrame)
 {
     std::vector<SourceFile> sources;
@@ -283,6 +331,60 @@ TEST_F(LoadTest, ScriptsLoadThroughTheirOwnClasses)
     lua.Run("loader, view = nil collectgarbage() collectgarbage()", "@test");
     lua.Collect();
     ExpectEmpty();
+    EXPECT_EQ(TakeComplaints(), "");
+}
+
+TEST_F(LoadTest, AGroupLoadsTheNamesOfItsType)
+{
+    Install({{"bundles/a/sky_blue.mat", "{}"},
+             {"bundles/a/sea_blue.mat", "{}"},
+             {"bundles/a/sea_blue.txt", "blue"},
+             {"bundles/b/red.mat", "{}"},
+             {"bundles/icons/icons.png", kPicture},
+             {"bundles/icons/icons.spriteatlas",
+              R"({ "Texture": { "asset": "icons.png" }, "Sprites": [{ "Name": "coin" }, { "Name": "gem" }] })"},
+             {"lua/shop.lua", "return 1"},
+             {"lua/camp.lua", "return 2"}});
+    struct Case {
+        const char* m_Pattern;
+        LoadType m_Type;
+        int m_Count;
+    };
+    for (auto& [pattern, type, count] :
+         {Case{"_blue.mat", LoadType::Mat, 2}, Case{".mat", LoadType::Mat, 3}, Case{"blue", LoadType::Mat, 0},
+          Case{"", LoadType::Mat, 3}, Case{"", LoadType::Text, 1}, Case{"", LoadType::Sprite, 2},
+          Case{".luac", LoadType::LuaBytes, 2}}) {
+        std::vector<ResRequestPtr> loaded;
+        Manager().m_OnLoadResource = [&](const ResRequestPtr& request) { loaded.push_back(request); };
+        auto group = GroupLoader::New("names");
+        group->LoadGroup(pattern, type);
+        EXPECT_EQ(loaded.size(), size_t(count)) << pattern << " " << int(type);
+        EXPECT_TRUE(WaitFor(loaded));
+        for (auto& request : loaded)
+            EXPECT_FALSE(request->Obj().IsNone()) << request->m_Name;
+        group->Dispose();
+    }
+    EXPECT_EQ(TakeComplaints(), "");
+}
+
+TEST_F(LoadTest, ScriptsCannotTakeTheShadersAway)
+{
+    Install({{"bundles/k4v_shader/first.shader", "{}"},
+             {"bundles/k4v_shader/second.shader", "{}"},
+             {"bundles/a/a.txt", "a"}});
+    Manager().PinShaders();
+    auto load = [](const char* name) { return Manager().LoadABAsset(ResourceConfig::s_ShaderABName, name); };
+    const tessel::Ref<tessel::Asset> first = load("first.shader");
+    auto text = Sync("a.txt", LoadType::Text);
+    Manager().CacheAB(ResourceConfig::s_ShaderABName);
+    for (int times = 0; times < 2; ++times)
+        Manager().DiposeAB(ResourceConfig::s_ShaderABName);
+    EXPECT_TRUE(load("second.shader"));
+    Manager().DisposeAll();
+    Frames(5);
+    EXPECT_TRUE(first);
+    EXPECT_TRUE(load("second.shader"));
+    EXPECT_THAT(Manager().GetABs(), testing::ElementsAre(ResourceConfig::s_ShaderABName));
     EXPECT_EQ(TakeComplaints(), "");
 }
 

@@ -7,7 +7,9 @@
 #include "src/resource/loaders/i_can_load_resource.h"
 #include "src/resource/settings/resource_config.h"
 
-using tessel::Routine;
+#include <algorithm>
+
+using tessel::Routine, tessel::Scenes;
 
 namespace {
 
@@ -18,39 +20,66 @@ std::string SceneName(const std::string& resource)
     return file.substr(0, file.rfind('.'));
 }
 
-void NoteTime(const char* pattern, const std::string& name, int64_t begin, bool isAsync, ICanLoadResource& resourceMgr)
+void NoteTime(const std::string& name, int64_t begin, bool isAsync, ICanLoadResource& resourceMgr)
 {
     if (!ResourceConfig::s_SpeedStatistics)
         return;
     const int64_t milliseconds = (tessel::Clock::Nanoseconds() - begin) / 1'000'000;
-    LogWrapper::LogProf([&] { return tessel::Format(pattern, name, double(milliseconds) / 1000); });
+    LogWrapper::LogProf([&] {
+        return tessel::Format(isAsync ? "LoadSceneAsync {0} {1}s" : "LoadScene {0} {1}s", name,
+                              double(milliseconds) / 1000);
+    });
     resourceMgr.AddAssetLoadTime(name, milliseconds, isAsync);
 }
 
 } // namespace
 
-void SceneLoader::Load(const std::string& name, ICanLoadResource& resourceMgr)
+SceneLoader::SceneLoader()
 {
-    const int64_t begin = tessel::Clock::Nanoseconds();
-    tessel::Scenes::Load(SceneName(name));
-    tessel::Scenes::RunLoads(); // now: its handle is ready, and whoever disposes that closes the bundle
-    NoteTime("LoadScene {0} {1}s", name, begin, false, resourceMgr);
+    Scenes::s_OnLoaded.AddFront({this, &SceneLoader::OnOpened}); // before a script that asks for the next one there
 }
 
-Routine SceneLoader::LoadAsync(std::string name, ICanLoadResource* resourceMgr)
+SceneLoader::~SceneLoader()
 {
+    Scenes::s_OnLoaded.Remove({this, &SceneLoader::OnOpened});
+}
+
+void SceneLoader::OnAsked(const AssetBack& back)
+{
+    m_Asked.push_back({SceneName(back.m_Request->m_Name), back.m_Turn});
+}
+
+void SceneLoader::OnOpened(const std::string& scene, bool isAdded)
+{
+    const auto last = std::ranges::find(m_Asked.rbegin(), m_Asked.rend(), scene, &Asked::m_Scene);
+    if (!isAdded)
+        m_Asked.erase(m_Asked.begin(), last.base());
+}
+
+bool SceneLoader::IsLastAskedFor(const std::string& scene)
+{
+    std::erase_if(m_Asked, [](const Asked& asked) { return !asked.m_Turn; });
+    return !m_Asked.empty() && m_Asked.back().m_Scene == scene;
+}
+
+void SceneLoader::Open(const std::string& name, bool isAsync, ICanLoadResource& resourceMgr)
+{
+    if (!IsLastAskedFor(SceneName(name)))
+        return;
     const int64_t begin = tessel::Clock::Nanoseconds();
-    auto loading = tessel::Scenes::LoadAsync(SceneName(name));
-    co_await loading;
-    NoteTime("LoadSceneAsync {0} {1}s", name, begin, true, *resourceMgr);
+    Scenes::Load(SceneName(name));
+    Scenes::RunLoads(); // now: a moment later another one may be asked for, or its bundle closed
+    NoteTime(name, begin, isAsync, resourceMgr);
 }
 
 Routine SceneLoader::LoadAssetAsync(std::shared_ptr<AssetInfo> asset)
 {
-    return LoadAsync(asset->m_Name, &asset->m_ResourceMgr);
+    Open(asset->m_Name, true, asset->m_ResourceMgr);
+    co_return;
 }
 
 Routine SceneLoader::LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack back)
 {
-    return LoadAsync(back.m_Request->m_Name, &ab->m_ResourceMgr);
+    Open(back.m_Request->m_Name, true, ab->m_ResourceMgr);
+    co_return;
 }

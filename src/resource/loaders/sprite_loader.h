@@ -7,7 +7,7 @@ public:
     SpriteLoader() : AssetLoader(LoadType::Sprite, tessel::AssetKind::Sprite) {}
 
     using AssetLoader::LoadAssetAsync, AssetLoader::LoadAssetSyn;
-    void LoadMem(ABInfo& ab, ResRequest& request) override;
-    void LoadAssetSyn(ABInfo& ab, ResRequest& request) override;
+    bool LoadMem(ABInfo& ab, const AssetBack& back) override;
+    void LoadAssetSyn(ABInfo& ab, const AssetBack& back) override;
     tessel::Routine LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack back) override;
 };

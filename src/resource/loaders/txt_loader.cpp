@@ -4,15 +4,17 @@
 #include "src/base/log/log_wrapper.h"
 #include "src/resource/loaders/i_can_load_resource.h"
 
-void TxtLoader::LoadMem(ABInfo& ab, ResRequest& request)
+bool TxtLoader::LoadMem(ABInfo& ab, const AssetBack& back)
 {
     bool isStream = false;
-    const std::string path = ab.m_ResourceMgr.GetFilePath(request.m_Name, isStream, false);
+    const std::string& name = back.m_Request->m_Name;
+    const std::string path = ab.m_ResourceMgr.GetFilePath(name, isStream, false);
     std::string reason = "it is not in the application package";
-    auto bytes = isStream ? ab.m_ResourceMgr.ReadAsset(ab.m_ResourceMgr.GetFileName(request.m_Name))
-                          : tessel::Files::Read(path, &reason);
+    auto bytes =
+        isStream ? ab.m_ResourceMgr.ReadAsset(ab.m_ResourceMgr.GetFileName(name)) : tessel::Files::Read(path, &reason);
     if (bytes)
-        request.SetObj(std::move(*bytes));
+        back.m_Request->SetObj(std::move(*bytes));
     else
         LogWrapper::LogError("LoadMem error " + reason + " " + path);
+    return true;
 }

@@ -8,7 +8,5 @@ public:
 
     using TextLoader::LoadAssetAsync;
     using TextLoader::LoadAssetSyn;
-    void LoadMem(ABInfo& ab, ResRequest& request) override;
-    void LoadAssetSyn(ABInfo&, ResRequest&) override {} // comes only after LoadMem: the file cannot be read
-    tessel::Routine LoadAssetAsync(std::shared_ptr<ABInfo>, AssetBack) override { return {}; }
+    bool LoadMem(ABInfo& ab, const AssetBack& back) override; // the whole load
 };

@@ -114,6 +114,17 @@ void ABManifest::GetNames(const std::string& pattern, std::map<std::string, std:
                 files.emplace(meta.Name(), meta.Name());
 }
 
+void ABManifest::GetOtherNames(const std::string& pattern, std::map<std::string, std::string>& files) const
+{
+    auto& metas = m_Index->m_Entries->m_FileMetas;
+    for (auto& [name, index] : m_Index->m_Name2path)
+        if (!metas[index].IsLua() && name.ends_with(pattern))
+            files.emplace(name, metas[index].Name());
+    for (auto& [sprite, atlas] : m_Index->m_Atlas)
+        if (sprite.ends_with(pattern))
+            files.emplace(sprite, GetPath(std::string(sprite)));
+}
+
 FileMetaPtr ABManifest::GeFileMetaByName(const std::string& metaName) const
 {
     if (const FileMeta* meta = m_Index->Find(metaName))

@@ -158,11 +158,13 @@ bool ABManifest::SaveImmediately()
 
 bool ABManifest::SaveFile(const std::string& path, std::string contents, std::string* reason)
 {
+    tessel::Cipher::Encipher(ResourceConfig::s_LuaKey, contents.data(), contents.size());
+    if (const auto saved = Files::Map(path); saved && saved->Bytes() == contents)
+        return true; // a start with nothing new saves twice: it need not wait for the disk
     LogWrapper::LogDebug("SaveFile:" + path);
     // The copy's name is remembered first: should the process end and `path` be lost, start-up goes on from there.
     const std::string copy = path + std::to_string(tessel::Clock::WallMilliseconds() % 1000) + ".tmp";
     LocalDB::SetString(ResourceConfig::c_ManifestTmpDBKey, copy);
-    tessel::Cipher::Encipher(ResourceConfig::s_LuaKey, contents.data(), contents.size());
     if (Files::WriteAtomic(copy, contents, reason) && Files::MoveOver(copy, path, reason))
         return true;
     Files::Delete(copy);

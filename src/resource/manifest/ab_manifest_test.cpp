@@ -6,6 +6,7 @@
 #include "src/resource/manifest/stream_list.h"
 #include "src/resource/resource_test_base.h"
 
+#include <filesystem>
 #include <random>
 
 using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
@@ -317,6 +318,15 @@ TEST_F(ABManifestTest, SavesTenSecondsAfterTheFirstChangeAndStaysDirtyWhenItFail
     ASSERT_TRUE(tessel::Files::Exists(path));
     EXPECT_EQ(ABManifest::LoadLocal(path)->ToString(), manifest->ToString());
 
+    auto writes = [&] { return std::filesystem::last_write_time(path); };
+    const auto first = writes();
+    EXPECT_TRUE(manifest->SaveImmediately()); // as each start does, with nothing new
+    EXPECT_EQ(writes(), first);
+    manifest->SetVersion("1.2.4");
+    EXPECT_TRUE(manifest->SaveImmediately());
+    EXPECT_NE(writes(), first);
+    EXPECT_EQ(ABManifest::LoadLocal(path)->Version(), "1.2.4");
+
     tessel::Files::Delete(path);
     tessel::Files::MakeFolder(path + "/in the way");
     EXPECT_FALSE(manifest->SaveImmediately());
@@ -338,13 +348,13 @@ TEST_F(ABManifestTest, ClearingTheOldLayoutSparesManifestsBeingSaved)
 {
     const std::string folder = ResourceConfig::ABPath();
     for (const char* name :
-         {"manifest", "manifest417.tmp", "manifest417.tmp.9-1.new", "streamlist", "old.bundle", "22/new.bundle"})
+         {"manifest", "manifest417.tmp", "manifest417.tmp.new", "streamlist", "old.bundle", "22/new.bundle"})
         tessel::Files::WriteAtomic(folder + "/" + name, "x");
     TaskManager::Instance()->StartTask(ABManifest::ClearOldCacheInThread());
     tessel::StopBackground();
     Frames(2);
     EXPECT_THAT(tessel::Files::List(folder),
-                ElementsAre("22/new.bundle", "manifest", "manifest417.tmp", "manifest417.tmp.9-1.new", "streamlist"));
+                ElementsAre("22/new.bundle", "manifest", "manifest417.tmp", "manifest417.tmp.new", "streamlist"));
     EXPECT_TRUE(tessel::Preferences::Has(ABManifest::c_ClearedKey));
 }
 

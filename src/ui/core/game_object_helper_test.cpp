@@ -94,6 +94,12 @@ TEST_F(GameObjectHelperTest, ScriptsHearOfNumbersOnTheirWay)
     EXPECT_EQ(Run("for _, value in ipairs(whole) do assert(value == math.floor(value)) end return "
                   "tostring(whole[#whole] + part)"),
               "3.5");
+    Run("coins = function(value) shown = value end "
+        "TweenHelper.DoUpdateInt(0, 100, 0.3, coins)");
+    Frames(3);
+    Run("TweenHelper.DoUpdateInt(0, 50, 0.1, coins)");
+    Frames(30);
+    EXPECT_EQ(Run("return tostring(shown)"), "50");
     Run("TweenHelper.DoUpdateInt(0, 3, 0.1, function(value) end)");
     m_Lua.reset(); // its functions are not called any more
     Frames(10);

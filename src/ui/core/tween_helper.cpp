@@ -2,25 +2,49 @@
 
 #include "engine/animation/tween.h"
 #include "engine/core/type.h"
+#include "engine/scene/engine.h"
+
+#include <vector>
+
+namespace {
+
+struct Running {
+    TweenHelper::UpdateCallback m_Callback;
+    std::shared_ptr<tessel::Tween> m_Tween;
+};
+std::vector<Running> s_Running;
+
+// `asRead`: makes what the callback hears of the tween's value.
+void Start(float from, float to, float duration, const TweenHelper::UpdateCallback& callback, float (*asRead)(float))
+{
+    std::erase_if(s_Running, [&](const Running& running) {
+        if (running.m_Callback == callback)
+            running.m_Tween->Kill();
+        return running.m_Tween->IsOver(0);
+    });
+    const auto set = [callback, asRead](float value) {
+        if (callback) // its script machine may have ended
+            callback(asRead(value));
+    };
+    s_Running.push_back({callback, tessel::Tween::Number(from, to, duration, set)});
+}
+
+} // namespace
 
 void TweenHelper::DoUpdateInt(int oldValue, int newValue, float duration, UpdateCallback updateCallback)
 {
-    DoUpdateFloat(float(oldValue), float(newValue), duration, [callback = std::move(updateCallback)](float value) {
-        if (callback)
-            callback(float(tessel::RoundHalfEven(value)));
-    });
+    Start(float(oldValue), float(newValue), duration, updateCallback,
+          [](float value) { return float(tessel::RoundHalfEven(value)); });
 }
 
 void TweenHelper::DoUpdateFloat(float oldValue, float newValue, float duration, UpdateCallback updateCallback)
 {
-    tessel::Tween::Number(oldValue, newValue, duration, [callback = std::move(updateCallback)](float value) {
-        if (callback) // its script machine may have ended
-            callback(value);
-    });
+    Start(oldValue, newValue, duration, updateCallback, [](float value) { return value; });
 }
 
 void DescribeTweenHelper()
 {
+    tessel::Engine::AtStop([] { s_Running.clear(); });
     tessel::Describe<TweenHelper>("TweenHelper")
         .Static("DoUpdateInt", &TweenHelper::DoUpdateInt)
         .Static("DoUpdateFloat", &TweenHelper::DoUpdateFloat);

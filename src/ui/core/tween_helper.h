@@ -1,4 +1,4 @@
-// Numbers on their way, for scripts. Once started they run to their end.
+// Numbers on their way, for scripts. They run to their end, or until another one begins for the same function.
 #pragma once
 #include "engine/core/delegate.h"
 

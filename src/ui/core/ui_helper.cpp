@@ -28,14 +28,14 @@ std::map<int32_t, Entry> uis; // by object id
 
 SceneObject* Track(const std::string& name, const ResRequestPtr& request)
 {
-    SceneObject* object = request ? request->ObjAs<SceneObject>() : nullptr;
+    const tessel::Ref<SceneObject> object = request ? request->ObjAs<SceneObject>() : nullptr;
     if (!object) {
         LogWrapper::LogError("UIHelper GetGameObject null ", name);
         return nullptr;
     }
-    object->SetActive(true);
     uis[object->Id()] = {object, request};
-    return object;
+    object->SetActive(true);
+    return object.Get(); // none when its own scripts ended it
 }
 
 // The resource manager, when the name may go there: names come from scripts and texts.

@@ -126,6 +126,10 @@ SceneObject* UISelectObjectPath::CopySelectObj()
 
 SceneObject* UISelectObjectPath::Attach(tessel::Ref<SceneObject> child)
 {
+    if (!Alive()) { // the load has run a script that opened another scene
+        Clear();
+        return nullptr;
+    }
     if (!child)
         return nullptr;
     tessel::Transform* place = child->GetTransform();

@@ -45,6 +45,19 @@ TEST_F(WidgetsTest, ASlotReleasesAllThatWasPutIn)
     EXPECT_EQ(UISelectObjectPath::GetABCDPathBySelectPath("ui/a_b/shop_main_prefab"), "ui/a_b");
 }
 
+TEST_F(WidgetsTest, ASlotThatEndsWhileItIsFilledLeavesNothing)
+{
+    PlaceTemplates({{"Badge.prefab", R"({ "name": "Badge", "rect": {} })"}});
+    Show(R"({ "name": "Slot", "rect": {}, "components": [ { "type": "UISelectObjectPath",
+          "m_ObjectName": "Badge.prefab" } ] })");
+    Manager().m_OnLoadedResource = [&](const ResRequestPtr&) { DestroyNow(At(m_Screen, "Slot")); };
+    Run("tell(at('Slot', 'UISelectObjectPath'):SpawnOneObject(''))");
+    EXPECT_EQ(Told(), "nil");
+    Manager().m_OnLoadedResource.Clear();
+    ExpectEmpty();
+    EXPECT_EQ(TakeComplaints(), "");
+}
+
 TEST_F(WidgetsTest, ASlotThatHoldsItselfEndsWithOneLine)
 {
     Show(R"({ "name": "Slot", "rect": {}, "components": [ { "type": "UISelectObjectPath", "m_auto_load": true,

@@ -38,6 +38,13 @@ protected:
                 names += child->GetName() + " ";
         return names;
     }
+    // The next load fails, and deletes the damaged file: the package has its own.
+    void BreakBundle()
+    {
+        Frames(5);
+        ASSERT_THAT(Bundle::OpenNames(), testing::IsEmpty());
+        Download("ui.bundle", "broken");
+    }
     void ExpectNothingLeft()
     {
         DestroyNow(m_Object);
@@ -98,6 +105,49 @@ TEST_F(RawImageLoaderTest, TheShownNameChangesNothingAndAMissingOneLeavesNoPictu
     EXPECT_EQ(Heard(), "");
     EXPECT_EQ(TakeComplaints(), "can not find asset :missing.mat\n [res] RawImageLoader OnABLoad error  missing\n");
     ExpectNothingLeft();
+}
+
+TEST_F(RawImageLoaderTest, WhatWasGivenUpOrFailedIsAskedForAnew)
+{
+    auto* given = new Material;
+    given->SetName("given");
+    m_Lua->SetGlobal("given", given);
+    Run("loader:LoadImage('sun') loader:SetMat('x', given, false)");
+    EXPECT_EQ(Picture(), "given");
+    Run("loader:LoadImage('sun')");
+    EXPECT_EQ(Picture(), "sun");
+    Run("loader:AsyncLoadImage('moon', nil) loader:SetMat('x', given, false)");
+    Frames(10);
+    EXPECT_EQ(Picture(), "given");
+
+    Run("loader:DestoryLastImage()");
+    BreakBundle();
+    Run("loader:LoadImage('star')");
+    EXPECT_EQ(Picture(), "none");
+    EXPECT_THAT(TakeComplaints(), testing::HasSubstr("RawImageLoader OnABLoad error  star"));
+    Run("loader:LoadImage('star')");
+    EXPECT_EQ(Picture(), "star");
+    EXPECT_EQ(TakeComplaints(), "");
+}
+
+TEST_F(RawImageLoaderTest, AClonesPictureOutlivesItsSource)
+{
+    struct Case {
+        const char *m_Script, *m_Picture;
+    };
+    for (auto& [script, picture] :
+         {Case{"loader:LoadImage('sun')", "sun"}, Case{"loader:AsyncLoadImage('moon')", "moon"},
+          Case{"loader:SetMat('x', Material.New(nil), true)", ""}}) {
+        SCOPED_TRACE(script);
+        Run(script);
+        SceneObject* copy = Clone(*m_Object);
+        Run("loader:DestoryLastImage()");
+        Frames(10);
+        EXPECT_EQ(NameOf(copy->Get<RawImage>()->GetMaterial()), picture);
+        DestroyNow(copy);
+        ExpectEmpty();
+    }
+    EXPECT_EQ(TakeComplaints(), "");
 }
 
 TEST_F(RawImageLoaderTest, AMaterialGivenAwayEndsWithItsUse)
@@ -176,12 +226,18 @@ TEST_F(SkeletonLoaderTest, TheOldOneStaysUntilTheLastOneAskedForArrives)
     EXPECT_EQ(Heard(), "star");
     Run("loader:AsyncLoadSkeleton('star', tell) loader:LoadSkeleton('missing')");
     EXPECT_EQ(Shown(), "star ");
-    Run("loader:AsyncLoadSkeleton('moon', tell) loader:DestroyCurrentSkeleton() loader:DestroyCurrentSkeleton()");
+    Run("loader:AsyncLoadSkeleton('moon', tell) loader:DestroyCurrentSkeleton()");
     EXPECT_EQ(Shown(), "");
     Frames(10);
     EXPECT_EQ(Shown() + Heard(), "moon moon"); // only what was shown has ended
-    Run("loader:DestroyCurrentSkeleton()");
+    Run("loader:DestroyCurrentSkeleton() loader:AsyncLoadSkeleton('moon', tell) loader:DestroyCurrentSkeleton()");
     Frames(10);
+    EXPECT_EQ(Shown() + Heard(), "");
+    for (int times = 0; times < 2; ++times) {
+        Run("loader:AsyncLoadSkeleton('moon', function(name) tell(name) loader:DestroyCurrentSkeleton() end)");
+        Frames(10);
+        EXPECT_EQ(Shown() + Heard(), "moon");
+    }
     ExpectEmpty();
     Run("loader:LoadSkeleton('sun') loader:AsyncLoadSkeleton('moon', tell)");
     EXPECT_EQ(Heard(), "sun");
@@ -191,7 +247,9 @@ TEST_F(SkeletonLoaderTest, TheOldOneStaysUntilTheLastOneAskedForArrives)
 
 TEST_F(SkeletonLoaderTest, AnimationsWaitForTheirSkeleton)
 {
-    Run("loader:SetAnimation(0, 'forgotten', false) "
+    Run("loader:SetAnimation(0, 'early', true) loader:LoadSkeleton('star')");
+    EXPECT_EQ(Playing(), "early");
+    Run("loader:DestroyCurrentSkeleton() loader:SetAnimation(0, 'replaced', false) "
         "loader:AsyncLoadSkeleton('sun', function() loader:SetAnimation(0, 'wave', true) end) "
         "loader:SetAnimation(0, 'walk', true)");
     Frames(10);
@@ -246,6 +304,56 @@ TEST_F(NamedLoadersTest, AnEffectLoadsByItselfAndACallbackMayEndItsLoader)
     loader->LoadNow("moon");
     ExpectEmpty();
     EXPECT_EQ(TakeComplaints(), "");
+}
+
+TEST_F(SkeletonLoaderTest, WhatHasFailedIsTriedAgainAndWhatIsShownIsNot)
+{
+    BreakBundle();
+    Run("loader.mOnAysncLoad = function(name) heard = heard .. name end loader:LoadSkeleton('sun')");
+    EXPECT_EQ(Shown() + Heard(), "");
+    Run("loader:LoadSkeleton('sun')");
+    EXPECT_EQ(Shown() + Heard(), "sun sun");
+    Run("loader:LoadSkeleton('sun')");
+    EXPECT_EQ(Shown() + Heard(), "sun ");
+}
+
+// A script that runs in the load may open another scene.
+TEST_F(NamedLoadersTest, ALoadThatEndsItsLoaderLeavesNothing)
+{
+    for (const bool isReady : {false, true})
+        for (const char* load : {"Add('EffectLoader'):LoadEffect('sun')", "Add('EffectLoader'):AsyncLoadEffect('sun')",
+                                 "Add('RawImageLoader'):LoadImage('sun')"}) {
+            SCOPED_TRACE(load);
+            auto* object = new SceneObject("Short");
+            object->Add<UiTransform>();
+            object->Add<RawImage>();
+            m_Lua->SetGlobal("object", object);
+            (isReady ? Manager().m_OnLoadedResource : Manager().m_OnLoadResource) = [&](const ResRequestPtr&) {
+                DestroyNow(object);
+            };
+            Run(std::string("object:") + load);
+            Frames(10);
+            Manager().m_OnLoadResource.Clear();
+            Manager().m_OnLoadedResource.Clear();
+            ExpectEmpty();
+            EXPECT_FALSE(Scenes::Find("sun"));
+        }
+}
+
+TEST_F(NamedLoadersTest, AnEffectsCloneHasOneInstanceThatOutlivesTheSource)
+{
+    m_Object->SetActive(false);
+    auto* loader = m_Object->Add<EffectLoader>();
+    loader->m_EffectName = "sun";
+    loader->m_AutoLoad = true;
+    m_Object->SetActive(true);
+    SceneObject* copy = Clone(*m_Object);
+    DestroyNow(m_Object);
+    Frames(5);
+    ASSERT_EQ(copy->GetTransform()->ChildCount(), 1);
+    copy->Get<EffectLoader>()->DestroyCurrent();
+    EXPECT_EQ(copy->GetTransform()->ChildCount(), 0);
+    ExpectEmpty();
 }
 
 TEST_F(NamedLoadersTest, AnEffectThatShowsItselfComesToAnEnd)

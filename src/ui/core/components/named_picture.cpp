@@ -2,21 +2,21 @@
 
 #include "src/ui/core/ui_helper.h"
 
+NamedPicture& NamedPicture::operator=(const NamedPicture& other)
+{
+    if (this != &other)
+        Hold(other.m_Request ? other.m_Request->Share() : nullptr);
+    return *this;
+}
+
 bool NamedPicture::Load(const std::string& name)
 {
     Hold(UIHelper::SyncLoadAsset(name + ".mat", LoadType::Mat));
     return GetMaterial() != nullptr;
 }
 
-tessel::Routine NamedPicture::LoadAsync(const std::string& name)
+void NamedPicture::Hold(ResRequestPtr material)
 {
-    Hold(std::make_shared<ResRequest>());
-    return UIHelper::AsyncLoadAsset(name + ".mat", LoadType::Mat, m_Request);
-}
-
-void NamedPicture::Hold(ResRequestPtr request)
-{
-    ++m_Turn;
-    if (const ResRequestPtr old = std::exchange(m_Request, std::move(request)))
+    if (const ResRequestPtr old = std::exchange(m_Request, std::move(material)))
         old->Dispose();
 }

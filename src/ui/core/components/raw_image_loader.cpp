@@ -3,7 +3,6 @@
 #include "engine/device/application.h"
 #include "src/app/i_game_main.h"
 #include "src/base/log/log_wrapper.h"
-#include "src/base/tasks/task_manager.h"
 #include "src/resource/settings/resource_config.h"
 
 using tessel::Material, tessel::RawImage;
@@ -14,6 +13,17 @@ void ARawImageLoader::OnCreate()
         LogWrapper::LogError(m_Who + " Failed, RawImage  = null");
     else if (m_auto_load)
         Load(m_rawimage_name);
+}
+
+void ARawImageLoader::OnCloned(tessel::Component& copy, tessel::CopyMap&) const
+{
+    auto& twin = static_cast<ARawImageLoader&>(copy);
+    twin.m_Picture = m_Picture;
+    twin.m_HasPicture = m_HasPicture;
+    if (!m_Load.IsUnderWay())
+        twin.m_show_image_name = m_show_image_name;
+    // It asks for itself for what is on its way, and not for what has come with it.
+    twin.m_auto_load = m_Load.IsUnderWay() || (m_auto_load && !m_HasPicture);
 }
 
 RawImage* ARawImageLoader::FindRawImage()
@@ -48,32 +58,18 @@ bool ARawImageLoader::IsNew(const std::string& name) const
 void ARawImageLoader::Fetch(std::string name)
 {
     m_rawimage_name = m_show_image_name = name;
-    if (!m_async_load || !tessel::Application::IsPlaying()) {
-        m_Picture.Load(name);
-        Finish();
-    } else if (TaskManager* tasks = TaskManager::Instance()) { // none once the client ends
-        tasks->StartTask(FinishLater(this, name));
-    }
+    m_Load.Start(name + ".mat", LoadType::Mat, m_async_load && tessel::Application::IsPlaying(),
+                 [this](const ResRequestPtr& request, const tessel::Turn&) { Finish(request); });
 }
 
-tessel::Routine ARawImageLoader::FinishLater(tessel::Ref<ARawImageLoader> self, std::string name)
+void ARawImageLoader::Finish(const ResRequestPtr& request)
 {
-    const auto onOutlived = self->m_OnOutlived;
-    tessel::Routine load = self->m_Picture.LoadAsync(name);
-    const int turn = self->m_Picture.Turn();
-    co_await std::move(load);
-    if (self && self->m_Picture.Turn() == turn) // else another picture was asked for
-        self->Finish();
-    else if (!self && onOutlived)
-        onOutlived();
-}
-
-void ARawImageLoader::Finish()
-{
-    Material* material = m_Picture.GetMaterial();
-    if (!material)
-        return LogWrapper::LogError("[res] " + m_Who + " OnABLoad error ", m_show_image_name);
+    auto* material = request ? request->ObjAs<Material>() : nullptr;
+    if (!material) // asked for again, it is tried again
+        return LogWrapper::LogError("[res] " + m_Who + " OnABLoad error ", std::exchange(m_show_image_name, ""));
     Apply(material, false);
+    m_HasPicture = true;
+    m_Picture.Hold(request);
     if (OnAsyncLoad)
         OnAsyncLoad();
 }
@@ -89,22 +85,45 @@ void ARawImageLoader::DestoryLastImage()
 {
     if (tessel::Application::IsPlaying() && GlobalData::bApplicationQuit)
         return;
+    m_Load.GiveUp();
     Apply(nullptr, false);
     if (ResourceConfig::s_LoaderLogSwitch)
         LogWrapper::LogDebug("[res] DestoryLastImage ", m_show_image_name);
     m_show_image_name.clear();
+    m_HasPicture = false;
     m_Picture.Release();
 }
 
 void ARawImageLoader::SetMat(const std::string& matName, Material* mat, bool bneeddestory)
 {
+    m_Load.GiveUp();
     m_rawimage_name = matName;
+    m_show_image_name.clear();
+    m_HasPicture = mat != nullptr;
     Apply(mat, bneeddestory);
+    if (!mat)
+        m_Picture.Release(); // else the picture before stays loaded: the material may use its texture
 }
 
-RawImageLoader::RawImageLoader() : ARawImageLoader("RawImageLoader")
+void RawImageLoader::OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const
 {
-    m_OnOutlived = [] { LogWrapper::LogError("RawImageLoader:OnABLoad() Failed, this == null"); };
+    ARawImageLoader::OnCloned(copy, copies);
+    auto& twin = static_cast<RawImageLoader&>(copy);
+    twin.m_material = m_material;
+    twin.m_texture = m_texture;
+    if (!m_bNeedDestory || !m_material)
+        return;
+    twin.m_material = m_material->Copy(); // ours ends with us
+    twin.m_bNeedDestory = true;
+    if (RawImage* image = twin.FindRawImage(); image && image->GetMaterial() == m_material.Get())
+        image->SetMaterial(twin.m_material.Get());
+}
+
+void RawImageLoader::OnDestroy()
+{
+    if (m_Load.IsUnderWay() && !GlobalData::bApplicationQuit)
+        LogWrapper::LogError("RawImageLoader:OnABLoad() Failed, this == null");
+    DestoryLastImage();
 }
 
 void RawImageLoader::Load(std::string name)
@@ -112,7 +131,7 @@ void RawImageLoader::Load(std::string name)
     LogWrapper::LogDebug("[res] _LoadImage Patch ", name);
     if (!IsNew(name))
         return;
-    if (!m_show_image_name.empty())
+    if (m_HasPicture)
         DestoryLastImage();
     Fetch(std::move(name));
 }

@@ -4,6 +4,7 @@
 #pragma once
 #include "engine/ui/image.h"
 #include "src/ui/core/components/named_picture.h"
+#include "src/ui/core/components/newest_load.h"
 
 // The loading. What becomes of the material that arrives is up to the derived class.
 class ARawImageLoader : public tessel::Component {
@@ -17,16 +18,18 @@ public:
     bool m_async_load = false;
     Callback OnAsyncLoad; // after every picture that arrives, also one that was there at once
 
-    // The name that is shown already changes nothing.
+    // The name that is shown already, or on its way, changes nothing.
     void LoadImage(const std::string& rawimagename);
     void AsyncLoadImage(const std::string& rawimagename, Callback onAsyncLoad);
     void InitImage() { LoadImage(m_rawimage_name); }
     void DestoryLastImage();
 
-    // With `bneeddestory` the material that is shown belongs to this component, and ends when it is replaced.
+    // In place of whatever is shown or on its way. With `bneeddestory` the material belongs to this component, and ends
+    // when it is replaced.
     void SetMat(const std::string& matName, tessel::Material* mat, bool bneeddestory);
 
     void OnCreate() override;
+    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override;
     void OnDestroy() override { DestoryLastImage(); }
 
 protected:
@@ -39,14 +42,14 @@ protected:
     static void DestroyOwned(tessel::Material& material);
     tessel::RawImage* FindRawImage();
 
-    NamedPicture m_Picture;        // the one that is shown or on its way
-    std::string m_show_image_name; // its name; empty: none
+    NamedPicture m_Picture; // the last one that arrived
+    NewestLoad m_Load{this};
+    std::string m_show_image_name; // shown or on its way; empty: none, or a material that was given
+    bool m_HasPicture = false;     // a loaded or a given one
     bool m_bNeedDestory = false;
-    void (*m_OnOutlived)() = nullptr; // when a load ends after the component
 
 private:
-    static tessel::Routine FinishLater(tessel::Ref<ARawImageLoader> self, std::string name);
-    void Finish();
+    void Finish(const ResRequestPtr& request);
 
     const std::string m_Who; // in the log
     tessel::Ref<tessel::RawImage> m_rawImage;
@@ -54,8 +57,10 @@ private:
 
 class RawImageLoader : public ARawImageLoader {
 public:
-    RawImageLoader();
+    RawImageLoader() : ARawImageLoader("RawImageLoader") {}
     void SetColor(tessel::Color color);
+    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override;
+    void OnDestroy() override;
 
     bool m_only_load_image = false; // the texture alone; the raw image keeps a material of its own
 

@@ -5,9 +5,7 @@
 #include "engine/scene/time.h"
 #include "src/app/i_game_main.h"
 #include "src/base/log/log_wrapper.h"
-#include "src/base/tasks/task_manager.h"
 #include "src/resource/settings/resource_config.h"
-#include "src/ui/core/ui_helper.h"
 
 using tessel::SceneObject;
 
@@ -22,8 +20,21 @@ void LogStep(const A&... message)
 
 void ATemplateLoader::OnCreate()
 {
-    if (m_AutoLoad)
+    tessel::DestroyNow(m_CopyOfShown.Get());
+    if (const std::string name = std::exchange(m_Wanted, ""); !name.empty())
+        Load(name);
+    else if (m_AutoLoad)
         Load(m_Name);
+}
+
+// What the copy of the shown instance is made of goes with our handle.
+void ATemplateLoader::OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const
+{
+    auto& twin = static_cast<ATemplateLoader&>(copy);
+    twin.m_Wanted = m_Wanted;
+    const SceneObject* shown = m_ResReq ? m_ResReq->ObjAs<SceneObject>() : m_CopyOfShown.Get();
+    if (const auto found = shown ? copies.find(shown->Id()) : copies.end(); found != copies.end())
+        twin.m_CopyOfShown = static_cast<SceneObject*>(found->second);
 }
 
 void ATemplateLoader::LoadNow(const std::string& name)
@@ -41,77 +52,69 @@ void ATemplateLoader::LoadLater(const std::string& name, Callback onAysncLoad)
 
 void ATemplateLoader::Load(std::string name)
 {
-    if (name == m_ShowName)
+    if (name == m_Wanted)
         return LogStep("[res] same " + tessel::Lower(m_Kind) + " ", name);
     LogStep(std::string("[res] _Load") + m_Kind + " ", name);
-    OnLoading();
     GiveUpLoad();
-    m_ShowName = m_Name = name;
-    m_loading = m_asyncLoad;
-    if (m_asyncLoad) {
-        m_loadingResReq = std::make_shared<ResRequest>();
-        if (TaskManager* tasks = TaskManager::Instance()) // none once the client ends
-            tasks->StartTask(FinishLater(this, m_loadingResReq, name + ".prefab"));
-    } else {
-        m_loadingResReq = UIHelper::SyncLoadAsset(name + ".prefab", LoadType::SceneObject);
-        Finish();
-    }
+    m_Wanted = m_Name = name;
+    m_Load.Start(name + ".prefab", LoadType::SceneObject, m_asyncLoad,
+                 [this](const ResRequestPtr& request, const tessel::Turn& turn) { Finish(request, turn); });
 }
 
-tessel::Routine ATemplateLoader::FinishLater(tessel::Ref<ATemplateLoader> self, ResRequestPtr request, std::string name)
+void ATemplateLoader::Finish(const ResRequestPtr& request, const tessel::Turn& turn)
 {
-    co_await UIHelper::AsyncLoadAsset(name, LoadType::SceneObject, request);
-    if (self && self->m_loadingResReq == request) // else another one was asked for
-        self->Finish();
-}
-
-void ATemplateLoader::Finish()
-{
-    const ResRequestPtr request = m_loadingResReq;
-    SceneObject* object = request ? request->ObjAs<SceneObject>() : nullptr;
+    const tessel::Ref<SceneObject> object = request ? request->ObjAs<SceneObject>() : nullptr;
     if (!object) {
-        m_loading = false;
+        m_Wanted = m_ShowName; // what has failed is tried again when it is asked for again
         if (ResourceConfig::s_LoaderLogSwitch)
             LogWrapper::LogError(std::string("[res] OnLoad") + m_Kind + " error", m_Name);
         return;
     }
-    m_loadingResReq = nullptr;
-    if (ResRequestPtr old = std::exchange(m_ResReq, request)) {
+    m_ShowName = m_Wanted;
+    if (const ResRequestPtr old = std::exchange(m_ResReq, request)) {
         tessel::DestroyNow(old->ObjAs<SceneObject>());
         old->Dispose();
     }
-    object->GetTransform()->SetParent(GetTransform(), false);
-    object->SetActive(true);
-    // Scripts run in here and below: they may ask for another template, or end all this.
+    // Scripts run in each of these steps: they may ask for another template, or end all this.
     const tessel::Ref<ATemplateLoader> self = this;
-    auto isCurrent = [&] { return self && m_ResReq == request && !m_loadingResReq; };
-    if (isCurrent())
+    const auto isShown = [&] { return self && m_ResReq == request && object; };
+    if (isShown())
+        object->GetTransform()->SetParent(GetTransform(), false);
+    if (isShown())
+        object->SetActive(true);
+    if (isShown())
         OnArrived(*object);
-    if (isCurrent() && mOnAysncLoad)
+    if (turn && mOnAysncLoad)
         mOnAysncLoad(m_Name);
-    if (!isCurrent())
+    if (!turn)
         return;
-    m_loading = false;
     OnFinished();
     LogStep(std::string("[res] OnLoad") + m_Kind + " success", m_Name);
 }
 
 void ATemplateLoader::GiveUpLoad()
 {
-    if (ResRequestPtr request = std::move(m_loadingResReq))
-        request->Dispose();
-    m_loading = false;
+    if (!m_Load.IsUnderWay())
+        return;
+    m_Load.GiveUp();
+    m_Wanted = m_ShowName;
+    OnGivenUp();
 }
 
 void ATemplateLoader::DestroyCurrent()
 {
-    if ((tessel::Application::IsPlaying() && GlobalData::bApplicationQuit) || !m_ResReq)
+    if ((tessel::Application::IsPlaying() && GlobalData::bApplicationQuit) || m_Wanted.empty())
         return;
-    if (!m_loading) // else the names are those of the one that is coming
-        m_ShowName = m_Name = "";
-    const ResRequestPtr request = std::move(m_ResReq);
-    tessel::DestroyNow(request->ObjAs<SceneObject>());
-    request->Dispose();
+    const ResRequestPtr shown = std::exchange(m_ResReq, nullptr);
+    if (!shown || m_Wanted == m_ShowName) { // else the next one stays wanted
+        GiveUpLoad();
+        m_Wanted = m_Name = "";
+    }
+    m_ShowName = "";
+    if (shown) {
+        tessel::DestroyNow(shown->ObjAs<SceneObject>());
+        shown->Dispose();
+    }
 }
 
 void ATemplateLoader::OnDestroy()
@@ -156,7 +159,7 @@ std::shared_ptr<tessel::SkeletonState> SkeletonLoader::AnimationState() const
 void SkeletonLoader::SetAnimation(int32_t trackIndex, const std::string& animationName, bool loop)
 {
     const auto state = AnimationState();
-    if (state && !m_loading)
+    if (state && !m_Load.IsUnderWay())
         state->SetAnimation(trackIndex, animationName, loop);
     else
         m_Pending = {trackIndex, animationName, loop};
@@ -165,8 +168,9 @@ void SkeletonLoader::SetAnimation(int32_t trackIndex, const std::string& animati
 void SkeletonLoader::OnFinished()
 {
     const auto state = AnimationState();
-    if (state && m_Pending.m_trackIndex != -1 && !m_Pending.m_animationName.empty())
-        state->SetAnimation(m_Pending.m_trackIndex, m_Pending.m_animationName, m_Pending.m_loop);
+    const Animation pending = std::exchange(m_Pending, {});
+    if (state && pending.m_trackIndex != -1 && !pending.m_animationName.empty())
+        state->SetAnimation(pending.m_trackIndex, pending.m_animationName, pending.m_loop);
 }
 
 void DescribeTemplateLoaders()

@@ -2,10 +2,10 @@
 // effect.
 //
 // What is shown stays until its successor has arrived. Only the template asked for last counts: the load of an earlier
-// one is given up, and its callback does not come.
+// one is given up, and its callback does not come. A clone gets an instance of its own.
 #pragma once
 #include "engine/animation/skeleton.h"
-#include "src/resource/res_request.h"
+#include "src/ui/core/components/newest_load.h"
 
 class ATemplateLoader : public tessel::Component {
 public:
@@ -15,31 +15,32 @@ public:
     bool m_asyncLoad = false;
     Callback mOnAysncLoad; // with the name, after every template that arrives, also one that was there at once
 
-    void Load(std::string name); // the name that was asked for last changes nothing
+    void Load(std::string name); // one that is shown already, or on its way, changes nothing
     void LoadNow(const std::string& name);
     void LoadLater(const std::string& name, Callback onAysncLoad);
-    void DestroyCurrent();
+    void DestroyCurrent(); // what is shown; without it, what is on its way
 
     void OnCreate() override;
+    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override;
     void OnDestroy() override;
 
 protected:
     ATemplateLoader(std::string& name, const char* kind) : m_Name(name), m_Kind(kind) {}
-    virtual void OnLoading() {}
+    virtual void OnGivenUp() {}                     // a load that was under way
     virtual void OnArrived(tessel::SceneObject&) {} // it is shown
     virtual void OnFinished() {}                    // and the callback has run
 
-    bool m_loading = false; // until the callback of a load over some frames has run
+    NewestLoad m_Load{this}; // under way until its callback has run
 
 private:
-    static tessel::Routine FinishLater(tessel::Ref<ATemplateLoader> self, ResRequestPtr request, std::string name);
-    void Finish();
+    void Finish(const ResRequestPtr& request, const tessel::Turn& turn);
     void GiveUpLoad();
 
-    std::string& m_Name;    // the configured one, a field of the derived class
-    const char* m_Kind;     // in the log
-    std::string m_ShowName; // shown or on its way
-    ResRequestPtr m_ResReq, m_loadingResReq;
+    std::string& m_Name;                            // the configured one, a field of the derived class
+    const char* m_Kind;                             // in the log
+    std::string m_ShowName, m_Wanted;               // the one that is shown; that, or the one on its way
+    ResRequestPtr m_ResReq;                         // of what is shown
+    tessel::Ref<tessel::SceneObject> m_CopyOfShown; // in a clone, until it is created
 };
 
 class EffectLoader : public ATemplateLoader {
@@ -54,7 +55,7 @@ public:
     std::string m_SkeletonName;
     tessel::Color color = tessel::Color::White();
 
-    // One that nobody can play yet is kept for the skeleton on its way; the next load forgets it.
+    // One that nobody can play yet is kept for the skeleton on its way, or for the next one.
     void SetAnimation(int32_t trackIndex, const std::string& animationName, bool loop);
 
     tessel::SkeletonGraphic* CurrentSkeleton() const
@@ -71,7 +72,7 @@ public:
     void OnFrame() override { ApplyColor(false); }
 
 protected:
-    void OnLoading() override { m_Pending = {}; }
+    void OnGivenUp() override { m_Pending = {}; }
     void OnArrived(tessel::SceneObject& shown) override;
     void OnFinished() override;
 

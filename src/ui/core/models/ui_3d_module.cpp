@@ -22,6 +22,8 @@ void UI3DModule::Init(const std::string& _3d_model_prefab_path, std::optional<fl
     m_params->m_LimitRotateAngle = limitRotateAngle.value_or(-1);
     Release3DModel();
     m_model = _3d_model_prefab_path.empty() ? nullptr : UIHelper::GetGameObject(_3d_model_prefab_path);
+    if (!Alive()) // the load has run a script that opened another scene
+        return Release3DModel();
     if (!m_model)
         return LogWrapper::LogError("UI3DModuleBase Init3DModel error:" + _3d_model_prefab_path);
     PutBelow(*m_model->GetTransform(), m_model_parent.Get());
