@@ -15,7 +15,7 @@ endif()
 
 add_compile_options(-Wall -Wextra -Wno-missing-field-initializers $<$<COMPILE_LANGUAGE:CXX>:-Wshadow=local> $<$<COMPILE_LANGUAGE:CXX>:-Wnon-virtual-dtor>
     $<$<COMPILE_LANGUAGE:CXX>:-Woverloaded-virtual> -fdiagnostics-color=auto)
-if(CMAKE_UNITY_BUILD) # to the compiler, a joined source is a header of the file that joins them
+if(NALVORA_JOIN) # to the compiler, a joined source is a header of the file that joins them
     add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-Wno-subobject-linkage>)
 endif()
 if(NALVORA_WERROR)
@@ -42,10 +42,43 @@ function(nalvora_folders)
     endforeach()
 endfunction()
 
+# With NALVORA_JOIN eight sources are compiled at once, since most of the work is in the headers. The joining files name
+# them by their place in the repository: the compiler cache knows them again in another checkout. A source with
+# SKIP_UNITY_BUILD_INCLUSION stays alone.
+function(nalvora_join name sources)
+    if(NOT NALVORA_JOIN)
+        return()
+    endif()
+    file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+    set(alone)
+    set(joined)
+    foreach(source ${${sources}})
+        get_source_file_property(is_alone ${source} SKIP_UNITY_BUILD_INCLUSION)
+        if(is_alone OR NOT source MATCHES "\\.cpp$")
+            list(APPEND alone ${source})
+        else()
+            list(APPEND joined "#include \"${folder}/${source}\"\n")
+        endif()
+    endforeach()
+    list(LENGTH joined count)
+    set(first 0)
+    while(first LESS count)
+        list(SUBLIST joined ${first} 8 group)
+        string(JOIN "" text ${group})
+        set(file ${CMAKE_CURRENT_BINARY_DIR}/joined/${name}_${first}.cpp)
+        file(CONFIGURE OUTPUT ${file} CONTENT "${text}" @ONLY)
+        list(APPEND alone ${file})
+        math(EXPR first "${first} + 8")
+    endwhile()
+    set(${sources} ${alone} PARENT_SCOPE)
+endfunction()
+
 # nalvora_module(net_message SOURCES … TESTS … LINKS base net_transport)
 # A library, and the program <name>_test when there are tests. TEST_LINKS: what only the tests need.
 function(nalvora_module name)
     cmake_parse_arguments(M "" "" "SOURCES;TESTS;LINKS;TEST_LINKS" ${ARGN})
+    nalvora_join(${name} M_SOURCES)
+    nalvora_join(${name}_test M_TESTS)
     if(M_SOURCES)
         add_library(${name} STATIC ${M_SOURCES})
         target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})

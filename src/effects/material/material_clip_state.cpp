@@ -1,22 +1,22 @@
 #include "src/effects/material/material_clip_state.h"
 
-using Clip = MaterialAnimationClip;
+using MaterialClip = MaterialAnimationClip;
 
 namespace {
 
 // None for the kinds that go into no property block.
-std::optional<tessel::ShaderValue> BlockValue(const Clip::PropertyBlock& block, float time)
+std::optional<tessel::ShaderValue> BlockValue(const MaterialClip::PropertyBlock& block, float time)
 {
     switch (block.blockType) {
-    case Clip::BlockType::Int:
+    case MaterialClip::BlockType::Int:
         return block.intValue;
-    case Clip::BlockType::Vector:
+    case MaterialClip::BlockType::Vector:
         return block.GetVectorValue(time);
-    case Clip::BlockType::Color:
+    case MaterialClip::BlockType::Color:
         return block.GetColor(time);
-    case Clip::BlockType::Float:
+    case MaterialClip::BlockType::Float:
         return block.GetFloatValue(time);
-    case Clip::BlockType::Textrue:
+    case MaterialClip::BlockType::Textrue:
         return block.texture;
     default:
         return std::nullopt;
@@ -61,11 +61,11 @@ void MaterialAnimation::MaterialState::ResetState()
     keywords.clear();
 }
 
-MaterialAnimation::ClipState::ClipState(Clip& source, const std::vector<MaterialUnit>& units) : m_Clip(&source)
+MaterialAnimation::ClipState::ClipState(MaterialClip& source, const std::vector<MaterialUnit>& units) : m_Clip(&source)
 {
-    for (const Clip::SharedData& data : source.animationData()) {
+    for (const MaterialClip::SharedData& data : source.animationData()) {
         FrameUnit& frame = m_FrameUnits.emplace_back(FrameUnit{data, {}, {}});
-        for (const Clip::Event& event : data->eventList)
+        for (const MaterialClip::Event& event : data->eventList)
             frame.runEvents.push_back({event});
         for (const MaterialUnit& unit : units)
             if (unit.render && unit.material && unit.material->GetShader() &&
@@ -84,14 +84,14 @@ void MaterialAnimation::ClipState::Sample(float time)
     }
 }
 
-bool MaterialAnimation::ClipState::FrameUnit::Fire(const Clip::Event& event)
+bool MaterialAnimation::ClipState::FrameUnit::Fire(const MaterialClip::Event& event)
 {
-    if (event.eventType == Clip::EventType::ChangeShade) {
+    if (event.eventType == MaterialClip::EventType::ChangeShade) {
         if (!event.objectValue)
             return false;
         for (MaterialState& state : materialStates)
             state.ChangeShader(event.objectValue.Get());
-    } else if (event.eventType == Clip::EventType::EnableKeyWoard) {
+    } else if (event.eventType == MaterialClip::EventType::EnableKeyWoard) {
         if (event.stringValue.empty())
             return false;
         for (MaterialState& state : materialStates)
@@ -102,10 +102,10 @@ bool MaterialAnimation::ClipState::FrameUnit::Fire(const Clip::Event& event)
 
 void MaterialAnimation::ClipState::FrameUnit::WriteBlocks(float time)
 {
-    for (const Clip::PropertyBlock& block : animationData->propertyBlocks) {
+    for (const MaterialClip::PropertyBlock& block : animationData->propertyBlocks) {
         if (block.propertyName.empty())
             continue;
-        if (block.blockType == Clip::BlockType::RenderControl) {
+        if (block.blockType == MaterialClip::BlockType::RenderControl) {
             const float value = block.GetFloatValue(time);
             for (MaterialState& state : materialStates)
                 state.SetState(block.propertyID(), value);
