@@ -5,10 +5,10 @@
 #include "src/app/local_db.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/login/account/extra_json.h"
-#include "src/login/login_events.h"
 #include "src/login/login_key_name.h"
 #include "src/login/login_manager.h"
 #include "src/login/login_report.h"
+#include "src/login/login_road.h"
 #include "src/login/ui_login_controller.h"
 #include "src/sdk/modules/qova_api.h"
 
@@ -54,11 +54,12 @@ void QueryUserStatusLock()
     FireLoginEvent(LoginEventType::QueryUserLock);
 }
 
-void EnterAsAdult()
+void ShowStartButton()
 {
-    LoginManager::IsAdult = true;
-    LoginManager::CheckEndEnterGameUI();
+    LoginRoad::Begin(LoginStep::Start);
 }
+
+bool s_ClaimsAdulthood = false; // the player says so; the SDK has not answered
 
 void EEAOrQuery(const std::string& regNum)
 {
@@ -78,7 +79,7 @@ void EEAOrQuery(const std::string& regNum)
 void CheckEEA(const std::string& regNum)
 {
     if (AppConfig::GameVersion() == AppConfig::HMT_GV)
-        LoginManager::CheckEndEnterGameUI();
+        ShowStartButton();
     else if (regNum == StateRegionStringTable::Korea && LocalDB::GetInt(AccountKey(LoginKeyName::Korea), 0) == 0)
         LoginManager::OpenKoreaUI();
     else
@@ -110,7 +111,7 @@ void handleAuthType(int32_t aType)
 {
     switch (Certificate(aType)) {
     case Certificate::None:
-        return LoginManager::CheckEndEnterGameUI();
+        return ShowStartButton();
     case Certificate::Self:
         return LoginManager::OpenSelfAuthUI();
     case Certificate::Mail:
@@ -125,7 +126,7 @@ void HandleMinor(const QOVAComplianceResult& result)
         return LoginManager::OpenAgeUI();
     case ParentConsent::Given:
         if (SecondsOf(result.TS) < SecondsOf(result.AdultStatusExpiration))
-            return LoginManager::CheckEndEnterGameUI();
+            return ShowStartButton();
         return LoginManager::OpenAdulthoodUI();
     case ParentConsent::MailPending:
         return LoginManager::OpenMailUI(true);
@@ -141,11 +142,13 @@ void HandleMinor(const QOVAComplianceResult& result)
 void handleQueryUserInfo(const QOVAComplianceResult& result)
 {
     LogResult("QueryUserStatus", result);
-    const auto age = ComplianceAgeStatus(result.AdultStatus);
     if (result.RetCode != QOVAErrorCode::SUCCESS)
-        ShowErrorCodeTipUI(result);
-    else if (age == ComplianceAgeStatus::Adult || Certificate(result.CertificateType) == Certificate::None)
-        EnterAsAdult();
+        return ShowErrorCodeTipUI(result);
+    const auto age = ComplianceAgeStatus(result.AdultStatus);
+    LoginManager::IsAdult =
+        age == ComplianceAgeStatus::Adult || Certificate(result.CertificateType) == Certificate::None;
+    if (LoginManager::IsAdult)
+        ShowStartButton();
     else if (age == ComplianceAgeStatus::UnKnown)
         LoginManager::OpenAgeUI();
     else
@@ -155,13 +158,15 @@ void handleQueryUserInfo(const QOVAComplianceResult& result)
 void handleCommitBirthday(const QOVAComplianceResult& result)
 {
     LogResult("CommitBirthday", result);
-    const auto age = ComplianceAgeStatus(result.AdultStatus);
-    const auto consent = ParentConsent(result.ParentCertificateStatus);
     if (result.RetCode != QOVAErrorCode::SUCCESS) {
         LoginManager::OpenAgeUI();
-        ShowErrorCodeTipUI(result);
-    } else if (age == ComplianceAgeStatus::Adult) {
-        EnterAsAdult();
+        return ShowErrorCodeTipUI(result);
+    }
+    const auto age = ComplianceAgeStatus(result.AdultStatus);
+    const auto consent = ParentConsent(result.ParentCertificateStatus);
+    LoginManager::IsAdult = age == ComplianceAgeStatus::Adult;
+    if (LoginManager::IsAdult) {
+        ShowStartButton();
     } else if (age == ComplianceAgeStatus::BelowGrade) {
         LoginManager::OpenAgeLowUI();
     } else if (age == ComplianceAgeStatus::UnKnown) {
@@ -186,6 +191,11 @@ std::shared_ptr<StateRegionInfo> LoginManager::GetStateRegionInfo()
 {
     const std::string code = StoredRegion();
     return code.empty() ? nullptr : StateTable().Get(code);
+}
+
+std::string LoginManager::GetStateNumeric()
+{
+    return LBSInfo ? LBSInfo->Numeric : "";
 }
 
 bool LoginManager::IsEEA()
@@ -224,6 +234,7 @@ void LoginManager::AgreeKorea()
 
 void LoginManager::ComplianceProfile()
 {
+    IsAdult = false; // until the SDK says so
     const std::string gameId = AppConfig::GameID(), region = StoredRegion();
     QOVAAPI::ComplianceSetUserProfile(gameId, OpenId, Token, ChannelId, region);
     LogWrapper::LogInfo("[QOVA] ComplianceProfile:", gameId, OpenId, ChannelId, region);
@@ -261,9 +272,10 @@ void LoginManager::ComplianceCommitBirthday(const std::string& birthday)
 void LoginManager::SendSetAdulthood(bool isV)
 {
     LogWrapper::LogInfo(Format("[QOVA] SendSetAdulthood {0}", isV));
+    IsAdult = s_ClaimsAdulthood = isV;
     QOVAAPI::ComplianceSetAdulthood(isV ? ComplianceAgeStatus::Adult : ComplianceAgeStatus::Minor);
     ReportLogin("Adult", {isV ? "True" : "False"});
-    CheckEndEnterGameUI();
+    ShowStartButton();
 }
 
 void LoginManager::ComplianceSendEmail(const std::string& email, const std::string& userName)
@@ -279,31 +291,35 @@ void LoginManager::SetSelfAtuh(bool isV)
     if (!isV)
         return;
     QOVAAPI::ComplianceSetParentCertificateStatus(ComplianceParentCertificateStatus::Agree);
-    CheckEndEnterGameUI();
+    ShowStartButton();
 }
 
 void LoginManager::OnComplianceResultEvent(std::shared_ptr<QOVAComplianceResult> complianceRet)
 {
     const QOVAComplianceResult& result = *complianceRet;
-    const auto method = QOVAMethodID(result.MethodId);
-    // Nobody waits for the profile's answer: by now the player reads the agreement, or waits for another answer.
-    if (method != QOVAMethodID::QOVA_COMPLIANCE_SET_USER_PROFILE)
-        FireLoginEvent(LoginEventType::CloseUI);
-    IsAdult = false;
-    switch (method) {
+    const bool isSuc = result.RetCode == QOVAErrorCode::SUCCESS;
+    switch (QOVAMethodID(result.MethodId)) {
+    // Nobody waits for these two: the player has gone on.
     case QOVAMethodID::QOVA_COMPLIANCE_SET_USER_PROFILE:
         return LogResult("SetUserProfile", result);
-    case QOVAMethodID::QOVA_COMPLIANCE_QUERY_USER_STATUS:
-        return handleQueryUserInfo(result);
     case QOVAMethodID::QOVA_COMPLIANCE_SET_ADULTHOOD:
+        if (std::exchange(s_ClaimsAdulthood, false) && !isSuc)
+            IsAdult = false;
         return LogResult("SetAdulthood", result);
+
+    case QOVAMethodID::QOVA_COMPLIANCE_QUERY_USER_STATUS:
+        FireLoginEvent(LoginEventType::CloseUI);
+        return handleQueryUserInfo(result);
     case QOVAMethodID::QOVA_COMPLIANCE_SET_EU_AGREE_STATUS:
+        FireLoginEvent(LoginEventType::CloseUI);
         LogResult("SetEUAgreeStatus", result);
-        return EEAAgreeRet(result.RetCode == QOVAErrorCode::SUCCESS);
+        return EEAAgreeRet(isSuc);
     case QOVAMethodID::QOVA_COMPLIANCE_SEND_EMAIL:
+        FireLoginEvent(LoginEventType::CloseUI);
         LogResult("SendEmail", result);
-        return SendMailRet(result.RetCode == QOVAErrorCode::SUCCESS);
+        return SendMailRet(isSuc);
     case QOVAMethodID::QOVA_COMPLIANCE_COMMIT_BIRTHDAY:
+        FireLoginEvent(LoginEventType::CloseUI);
         return handleCommitBirthday(result);
     default:
         return;

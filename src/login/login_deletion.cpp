@@ -1,26 +1,31 @@
-// LoginManager: where the player is, and whether the account is about to be deleted.
+// LoginRoad: where the player is, and whether the account is about to be deleted.
 #include "engine/data/text.h"
 #include "src/base/log/log_wrapper.h"
-#include "src/login/account/auth_helper.h"
+#include "src/base/time/time_helper.h"
 #include "src/login/account/dsr_request.h"
-#include "src/login/login_events.h"
 #include "src/login/login_manager.h"
+#include "src/login/login_road.h"
 #include "src/login/ui_login_controller.h"
-#include "src/sdk/modules/qova_services.h"
+
+#include <algorithm>
 
 using tessel::Routine;
 
 namespace {
 
+// Rounded up to the hour: the service's clock is not ours, and who has just asked has the whole period.
 int32_t SecondsUntilDeletion(const DSRResponseInfo& info)
 {
+    constexpr int64_t kHour = 3600;
     const auto asked = tessel::ToNumber<int64_t>(info.created_at);
     const auto due = tessel::ToNumber<int64_t>(info.target_destroy_at);
-    if (asked && due)
-        return int32_t(uint64_t(*due) - uint64_t(*asked));
-    LogWrapper::LogError("[QOVA] ReqDSRinfo DSRStatus.SilentPeriod:", "these are no whole numbers:", info.created_at,
-                         info.target_destroy_at);
-    return 0;
+    if (!asked || !due) {
+        LogWrapper::LogError("[QOVA] ReqDSRinfo DSRStatus.SilentPeriod:", "these are no whole numbers:",
+                             info.created_at, info.target_destroy_at);
+        return 0;
+    }
+    const int64_t left = std::max<int64_t>(*due, 0) - std::max(*asked, BaseUtil::TimeHelper::NowSeconds());
+    return int32_t(std::clamp<int64_t>((left + kHour - 1) / kHour, 0, INT32_MAX / kHour) * kHour);
 }
 
 // False: there is nothing to tell, and the player may go on.
@@ -41,67 +46,58 @@ bool TellOfDeletion(const DSRResponseInfo& info)
     }
 }
 
+std::shared_ptr<StateRegionInfo> RegionOf(const std::string& code)
+{
+    const auto region = LoginManager::StateTable().Get(code);
+    return region ? region : LoginManager::StateTable().Get(LoginManager::OtherStateNum);
+}
+
 } // namespace
 
-Routine LoginManager::RequestLBS()
+Routine LoginRoad::ReqDSRinfo(Turn road)
 {
+    FireLoginEvent(LoginEventType::DSRReqInfo);
     LogWrapper::LogInfo("[QOVA] RequestLBS");
-    co_await AuthHelper::RequestLBS();
-    LBSInfo = nullptr;
-    if (const auto location = GetLBS()) {
-        LogWrapper::LogInfo("[QOVA] RequestLBS :" + location->Region.value_or(""));
-        LBSInfo = StateTable().Get(location->Region.value_or(""));
-    }
-    if (!LBSInfo)
-        LBSInfo = StateTable().Get(OtherStateNum);
-}
-
-std::shared_ptr<QOVA::QOVALBSIPInfoResult> LoginManager::GetLBS()
-{
-    return AuthHelper::GetLBS();
-}
-
-std::string LoginManager::GetStateNumeric()
-{
-    return LBSInfo ? LBSInfo->Numeric : "";
-}
-
-Routine LoginManager::ReqDSRinfo()
-{
-    if (IsSkipAuth() || IsSkipStateRegion()) {
-        OpenSelectZone();
+    const std::string location = co_await AuthHelper::RequestLBS();
+    if (!road)
         co_return;
-    }
+    LogWrapper::LogInfo("[QOVA] RequestLBS :" + location);
+    LoginManager::LBSInfo = RegionOf(location);
+    if (LoginManager::IsSkipAuth() || LoginManager::IsSkipStateRegion())
+        co_return;
+
     LogWrapper::LogInfo("[QOVA] ReqDSRinfo");
-    DSRRequest request(DSRRequest::kQuery, ChannelId, OpenId);
+    DSRRequest request(DSRRequest::kQuery, LoginManager::ChannelId, LoginManager::OpenId);
     co_await request.HttpReqDSR();
+    if (!road)
+        co_return;
     const auto info = request.LoadBuffer<DSRResponseInfo>();
-    const bool stops = info && TellOfDeletion(*info);
+    if (info && TellOfDeletion(*info))
+        Stop();
     if (info)
         LogWrapper::LogInfo(tessel::Format("[QOVA] ReqDSRinfo:{0} status:{1}", info->msg, info->status));
     else
         LogWrapper::LogError("[QOVA] ReqDSRinfo: error"); // a service that is down keeps nobody out
-    if (!stops)
-        OpenSelectZone();
 }
 
-Routine LoginManager::ReqDSRCancel()
+Routine LoginRoad::ReqDSRCancel(Turn road)
 {
+    FireLoginEvent(LoginEventType::DSRReqCancel);
     LogWrapper::LogInfo("[QOVA] ReqDSRCancel");
-    DSRRequest request(DSRRequest::kCancel, ChannelId, OpenId);
+    DSRRequest request(DSRRequest::kCancel, LoginManager::ChannelId, LoginManager::OpenId);
     co_await request.HttpReqDSR();
-    const auto info = request.LoadBuffer<DSRRespCancelInfo>();
-    if (!info) {
-        FireLoginEvent(LoginEventType::CloseDeleteAcountUI);
-        LogWrapper::LogError("[QOVA] ReqDSRCancel: error");
+    if (!road)
         co_return;
-    }
-    if (info->ret == 0) {
+    const auto info = request.LoadBuffer<DSRRespCancelInfo>();
+    if (info)
+        LogWrapper::LogInfo("[QOVA] ReqDSRCancel:" + info->msg);
+    else
+        LogWrapper::LogError("[QOVA] ReqDSRCancel: error");
+    if (info && info->ret == 0) {
         FireLoginToast("str_login_delete_acount_cancel_destroy_account_success");
         FireLoginEvent(LoginEventType::CloseDeleteAcountUI);
-        OpenSelectZone();
-    } else {
-        FireLoginToast("str_login_delete_acount_cancel_destroy_account_fail");
+        co_return;
     }
-    LogWrapper::LogInfo("[QOVA] ReqDSRCancel:" + info->msg);
+    Stop();
+    FireLoginToast("str_login_delete_acount_cancel_destroy_account_fail"); // the player may try again
 }

@@ -11,7 +11,7 @@ enum class LoginEventType : int32_t {
     ShowPU = 2, // the login panel, with the consent to privacy policy and user agreement
     ShowChannel = 3,
     ShowAutoAuth = 4,
-    ReqZone = 5,
+    ReqZone = 5, // the zone list is asked for
     ShowSelectZone = 6,
     ShowStateRegion = 7,
     ShowEEA = 8,
@@ -24,7 +24,7 @@ enum class LoginEventType : int32_t {
     ShowSelfAuth = 15,
     QueryUserLock = 16,
     ShowKorea = 17,
-    DSRReqInfo = 30,
+    DSRReqInfo = 30, // the deletion service is asked
     DSRReqCancel = 31,
     DSRShowUI = 32, // Seconds: until the account is deleted
     CloseDeleteAcountUI = 33,
@@ -39,7 +39,7 @@ enum class LoginEventType : int32_t {
     ShowLoginMethodErrorUI = 105,
     ErrorMessageBox = 300, // as MErrorEventArgs
     CloseLock = 400,
-    OvSDK = 500, // sign in through the account portal
+    OvSDK = 500, // the account portal signs the player in
     OvDialogClose = 501,
 };
 std::string NameOf(LoginEventType type); // the number for a value without a name

@@ -5,9 +5,8 @@
 #include "src/app/app_config.h"
 #include "src/app/local_db.h"
 #include "src/base/log/log_wrapper.h"
-#include "src/login/account/auth_helper.h"
-#include "src/login/login_events.h"
 #include "src/login/login_key_name.h"
+#include "src/login/login_road.h"
 #include "src/luahost/script_manager.h"
 
 using tessel::DateTime;
@@ -42,7 +41,7 @@ bool HasExpired(const std::string& consentTime)
 void ResetState()
 {
     using M = LoginManager;
-    M::IsInitOv = M::isAuthLoginSuc = M::CanStartGame = false;
+    M::IsInitOv = M::CanStartGame = false;
     M::OpenId = M::Token = M::RegChannelDis = M::RegAccount = "";
     M::ChannelId = MCLC_NONE;
     M::BindChannelList.Clear();
@@ -64,7 +63,7 @@ void LoginManager::LoginStart()
 {
     InitData();
     UIState = LoginUIState::Open;
-    ShowPuOrOp();
+    LoginRoad::Begin(LoginStep::Movie);
 }
 
 void LoginManager::InitData()
@@ -73,16 +72,9 @@ void LoginManager::InitData()
     ResetState();
 }
 
-void LoginManager::ShowPuOrOp()
-{
-    const bool skipsMovie = IsSkipAuth() || LocalDB::GetInt(LoginKeyName::FirstLogin, 0) != 0;
-    FireLoginEvent(skipsMovie ? LoginEventType::ShowPU : LoginEventType::PlayOP);
-}
-
 void LoginManager::OpUIEnd()
 {
     LocalDB::SetInt(LoginKeyName::FirstLogin, 1);
-    FireLoginEvent(LoginEventType::ShowPU);
 }
 
 void LoginManager::GetPrivacyAndUser(PrivacyUserType& privacyV, PrivacyUserType& userV)
@@ -111,7 +103,7 @@ void LoginManager::PUUIEnd(PrivacyUserType privacyV, PrivacyUserType userV, bool
 void LoginManager::AcceptPrivacyAndUser()
 {
     LogWrapper::LogInfo("[QOVA] AcceptPrivacyAndUser");
-    FireLoginEvent(LoginEventType::ReqZone);
+    LoginRoad::Begin(LoginStep::Zones);
 }
 
 bool LoginManager::IsSkipAuth()
@@ -127,16 +119,6 @@ bool LoginManager::IsSkipAuthByConfig()
 bool LoginManager::IsOpenIdUI()
 {
     return AppConfig::Setting("ManualSelectServer", "false") != "false";
-}
-
-void LoginManager::CheckChannel()
-{
-    if (ZoneInfo.empty())
-        return;
-    if (IsSkipAuth())
-        OpenSelectZone();
-    else
-        FireLoginEvent(LoginEventType::OvSDK);
 }
 
 bool LoginManager::EnterGame()
@@ -164,6 +146,7 @@ void LoginManager::Dispose()
 
 void LoginManager::Forget()
 {
+    LoginRoad::End();
     ResetState();
     UIState = LoginUIState::Invalid;
     ZoneInfo.clear();

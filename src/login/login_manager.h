@@ -1,9 +1,9 @@
-// The state of the login and all its steps. A step never calls a screen: it fires a login event, and the screens call
-// back. Routines are awaited by tasks. Main thread.
+// The state of the login, and what its road (login_road.h) and its screens do with it. Nothing here calls a screen: it
+// fires a login event, and the screens call back. Main thread.
 #pragma once
 #include "engine/core/routine.h"
 #include "engine/core/type.h"
-#include "src/login/account/auth_records.h"
+#include "src/login/account/auth_helper.h"
 #include "src/login/account/channel_switches.h"
 #include "src/login/login_events.h"
 #include "src/login/texts/state_region_string_table.h"
@@ -12,8 +12,6 @@ struct bulletin_zone_info;
 namespace QOVA {
 struct QOVABaseResult;
 struct QOVAAuthResult;
-struct QOVAAccountResult;
-struct QOVALBSIPInfoResult;
 struct QOVAComplianceResult;
 } // namespace QOVA
 
@@ -36,7 +34,6 @@ public:
     inline static bool IsInitOv = false; // the account portal runs
     inline static std::string OpenId, Token;
     inline static int32_t ChannelId = MCLC_NONE;
-    inline static bool isAuthLoginSuc = false; // the outcome of the last sign-in step
     inline static std::string RegChannelDis, RegAccount;
     inline static tessel::SharedList<int32_t> BindChannelList;
     inline static std::shared_ptr<StateRegionInfo> LBSInfo; // where the player's address lies
@@ -50,15 +47,13 @@ public:
     static void Init();
     static void LoginStart();
     static void InitData();
-    static void ShowPuOrOp();
-    static void OpUIEnd();
+    static void OpUIEnd(); // the opening movie was seen, or cannot be
     static void GetPrivacyAndUser(PrivacyUserType& privacyV, PrivacyUserType& userV); // withdraws what has expired
     static void PUUIEnd(PrivacyUserType privacyV, PrivacyUserType userV, bool isDB);  // isDB: the time is renewed
     static void AcceptPrivacyAndUser();
     static bool IsSkipAuth();
     static bool IsSkipAuthByConfig();
     static bool IsOpenIdUI();
-    static void CheckChannel(); // what follows the zone list
     static void SetEndEnterGameUI() { CanStartGame = true; }
     static bool EnterGame(); // false, with an error entry: the scripts did not take over
     static void Dispose();
@@ -67,57 +62,34 @@ public:
     // Zones (login_zones.cpp)
     static tessel::Routine ReqZoneInfo();
     static const std::vector<Zone>& GetZoneInfo() { return ZoneInfo; }
-    static Zone GetSelectZone(); // the chosen one, else the account's remembered one, else none
+    static Zone GetSelectZone();        // the chosen one, else the account's remembered one, else none
+    static int32_t GetRememberedZone(); // the account's, while it is listed; else -1
     static bool IsSkipStateRegion();
-    static void OpenSelectZone();
-    static void OpenZoneUI();
-    static void CacheZoneId(int32_t zId);
-    static void CheckEndEnterGameUI();
+    static void CacheZoneId(int32_t zId); // the choice: the road waits for it
     static void SaveZone();
 
-    // Signing in and out (login_sign_in.cpp). After a routine, LoginRet tells whether it went well.
-    static tessel::Routine OvInit();
-    static void OvAutoAuthority();
-    static void OpenOvUI();
-    static tessel::Routine AutoAuthority();
-    static tessel::Routine Login(int32_t channelID, CustomAccountForm customAccountInfo);
-    static void AuthorityLoginTargetChannel(int32_t channelID, CustomAccountForm customAccountInfo);
-    static tessel::Routine RequestVerifyCode(std::string account, MobileVerifyCodeType codeType,
-                                             std::string phoneAreaCode, std::string extraJson);
-    static tessel::Routine ResetPasswordWithVerifyCode(std::string account, std::string verifyCode,
-                                                       std::string phoneAreaCode, std::string newPassword,
-                                                       std::string extraJson);
+    // Signing in and out (login_sign_in.cpp)
+    static AuthHelper::Request<SignInAnswer> Login(int32_t channelID, const CustomAccountForm& customAccountInfo);
+    static void LoginEnd(const SignInAnswer& account, const CustomAccountForm& customAccountInfo); // it went well
     static std::string GetLoginString(const std::string& account, const std::string& password,
                                       const std::string& phoneAreaCode);
-    static bool LoginRet() { return isAuthLoginSuc; }
-    static std::shared_ptr<QOVA::QOVABaseResult> LoginFailRet(); // the last answer of any kind
-    static std::shared_ptr<QOVA::QOVAAuthResult> GetAuth();
-    static std::shared_ptr<QOVA::QOVAAccountResult> GetAcc();
-    static void InitAuth(); // takes the signed-in account over
-    static void InitAuthEnd();
+    static void InitAuth(const SignInAnswer& account); // takes the signed-in account over
     static void SetOpenIdEditor(const std::string& openID);
-    static void SetChannel(int32_t cId);
-    static void LoginOut(bool isLogin); // isLogin: the login begins again
+    static void SetChannel(int32_t cId); // and asks whether its account is about to be deleted
+    static void LoginOut(bool isLogin);  // isLogin: the login begins again
     static void OnAuthRet(const QOVA::QOVAAuthResult& ret);
     static void AuthLogout(const QOVA::QOVABaseResult& baseRet);
-    static void CustomAccountRet(const QOVA::QOVAAccountResult&) {} // the screens read it after their wait
     static bool CheckBindTargetChanel(int32_t channel);
     static bool CheckUserEnterGame();
     static std::optional<std::string> GetViewerId();
     static bool CheckUserLoginByExe();
-
-    // Location and pending deletion of the account (login_deletion.cpp)
-    static tessel::Routine RequestLBS();
-    static std::shared_ptr<QOVA::QOVALBSIPInfoResult> GetLBS();
-    static std::string GetStateNumeric();
-    static tessel::Routine ReqDSRinfo();
-    static tessel::Routine ReqDSRCancel();
 
     // Region, age and the parents' consent (login_compliance.cpp). Whoever wants these steps calls CheckStateRegion
     // and makes OnComplianceResultEvent an observer of the SDK; the login does neither.
     static const StateRegionStringTable& StateTable(); // read at the first use
     static const StateRegionStringTable::Rows& GetStateRegionList() { return StateTable().GetInfo(); }
     static std::shared_ptr<StateRegionInfo> GetStateRegionInfo(); // that the account has chosen
+    static std::string GetStateNumeric();                         // that of LBSInfo
     static bool IsEEA();
     static void CheckStateRegion();
     static void SetStateRegion(const std::string& regNum);

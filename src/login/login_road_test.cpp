@@ -67,6 +67,45 @@ TEST_F(LoginRoad, ThirtyZonesScrollByTheirRows)
     EXPECT_EQ(LoginManager::UIZoneId, 30);
 }
 
+TEST_F(LoginRoad, AListWithoutMeasureIsCutAndSaysSo)
+{
+    std::string name;
+    for (int word = 0; word < 100; ++word)
+        name += "Märchen ";
+    std::vector<Publisher::Zone> zones(1200, {name});
+    m_Publisher.SetZones(zones);
+    Start();
+    ASSERT_TRUE(Logs("of 1200 zones the first 1000 count") && Logs("1000 names are cut to 300 bytes"));
+    ASSERT_TRUE(Appears("UILoginSelectZone.prefab"));
+    EXPECT_EQ(FindAll("UILoginZoneItem").size(), 1000u);
+    const auto endsWithDots = [](const char* label) {
+        const std::string text = tessel::ToUtf8(Find(label)->Get<tessel::Text>()->GetText());
+        return text.starts_with("Märchen Märchen") && text.ends_with("…") && text.size() < 80;
+    };
+    EXPECT_TRUE(endsWithDots("Name"));
+    Tap("ConfirmBtn");
+    EXPECT_TRUE(endsWithDots("Country"));
+}
+
+TEST_F(LoginRoad, WithoutAZoneThePlayerIsTold)
+{
+    StartAtLoginPanel();
+    m_Publisher.SetZones({});
+    Pass(2); // the toast of the first request
+    m_Log.clear();
+    Tap("LoginBtn");
+    EXPECT_TRUE(Says("str_login_no_zone_tips"));
+    EXPECT_THAT(m_Log, HasSubstr("there is no zone"));
+}
+
+TEST_F(LoginRoad, AWakeUpDoesNotEndTheStartOfThePortal)
+{
+    SdkGives("set_account_info_adapter", R"({ "answers": [ { "method": 109, "json": { "method_id": 109 } },
+                                                           { "method": 110, "json": { "method_id": 110 } } ] })");
+    Start();
+    EXPECT_TRUE(Appears("StartGameBtn"));
+}
+
 TEST_F(LoginRoad, UnderReviewTheZoneServesTheHotUpdateAndIsNotStored)
 {
     m_Publisher.SetZones({{"Review"}}, true);
@@ -153,6 +192,17 @@ TEST_F(LoginRoad, ThePortalsWindowLetsInOnlySomebodyWithIdAndToken)
     Tap("Guest");
     EXPECT_TRUE(Appears("StartGameBtn"));
     EXPECT_EQ(LoginManager::Token, kToken);
+}
+
+TEST_F(LoginRoad, ASilentSignInThatFailsTwiceLeavesThePortalsWindowAlone)
+{
+    SdkAnswers("auto_login_for_ov_adapter", 163, R"("ret_code": 1001)", 3);
+    Start();
+    ASSERT_TRUE(Appears("Guest"));
+    m_Log.clear();
+    Pass(1);
+    EXPECT_THAT(m_Log, Not(HasSubstr("OvAutoAuthority")));
+    EXPECT_FALSE(IsLocked());
 }
 
 TEST_F(LoginRoad, APortalThatNeverAnswersLetsThePlayerTryAgain)
@@ -284,6 +334,27 @@ TEST_F(LoginRoad, APlayerWhoComesBackFromTheGameEntersThroughAnotherHotUpdate)
     ASSERT_TRUE(Logs("VersionService") && Enters("in the game"));
     Pass(0.1f);
     EXPECT_FALSE(Find("UILoginRoot") || Find("LaunchUI"));
+}
+
+TEST_F(LoginRoad, AFailedEntryIsForgottenWithTheNextOne)
+{
+    m_Changes["lua/launch.lua"] = R"(
+        local tries = 0
+        function StarGameNew()
+            tries = tries + 1
+            if tries == 1 then LoginLuaHelper.ResetCanStartGame(true) else LoginLuaHelper.CloseAllUI() end
+            print("try " .. tries .. " is done")
+        end)";
+    StartSignedIn();
+    Tap("StartGameBtn");
+    ASSERT_TRUE(Enters("try 1 is done"));
+    Tap("StartGameBtn");
+    ASSERT_TRUE(Enters("try 2 is done"));
+    RunScript("LoginLuaHelper.StartUI()");
+    ASSERT_TRUE(Appears("StartGameBtn"));
+    Pass(1.1f);
+    Tap("StartGameBtn");
+    EXPECT_TRUE(Logs("VersionService") && Enters("try 3 is done"));
 }
 
 TEST_F(LoginRoad, ScriptsThatDoNotTakeOverLeaveThePlayerAtTheStartButton)

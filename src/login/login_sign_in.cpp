@@ -1,41 +1,22 @@
-// LoginManager: signing in through the portal, with the cached account or with a channel, and signing out.
+// LoginManager: what signing in and out leaves, and the reports of it.
 #include "engine/data/json.h"
 #include "engine/data/text.h"
 #include "engine/device/application.h"
 #include "src/app/app_config.h"
 #include "src/app/local_db.h"
 #include "src/base/log/log_wrapper.h"
-#include "src/base/tasks/task_manager.h"
-#include "src/gamenative/orrinvale.h"
-#include "src/login/account/auth_helper.h"
 #include "src/login/account/extra_json.h"
-#include "src/login/login_events.h"
 #include "src/login/login_key_name.h"
 #include "src/login/login_manager.h"
-#include "src/login/login_report.h"
-#include "src/login/ui_login_controller.h"
+#include "src/login/login_road.h"
 #include "src/sdk/modules/qova_api.h"
 #include "src/sdk/reports/k4v_cirrel_lua_helper.h"
 
 #include <algorithm>
 
 using namespace QOVA;
-using tessel::Routine;
 
 namespace {
-
-Routine AutorityLoginCoro(int32_t channelID, CustomAccountForm customAccountInfo)
-{
-    co_await LoginManager::Login(channelID, customAccountInfo);
-    if (LoginManager::LoginRet()) {
-        LoginManager::SetChannel(channelID);
-        ReportLogin("PassVerify");
-        co_return;
-    }
-    if (const auto failure = LoginManager::LoginFailRet())
-        UILoginController::Instance()->ShowErrorCodeTips(failure->RetCode, failure->ThirdCode);
-    ReportLogin("FailVerify");
-}
 
 bool IsReported(QOVAMethodID method)
 {
@@ -63,82 +44,22 @@ std::string AccountNamedIn(const std::string& extraJson)
 
 } // namespace
 
-Routine LoginManager::OvInit()
-{
-    LogWrapper::LogInfo("[QOVA] OvInit");
-    isAuthLoginSuc = false;
-    co_await AuthHelper::RequestOvInit();
-    const auto event = AuthHelper::GetOvRslt();
-    if (!event || (event->ovEventType != OVEventType::GN_REPEAT && event->ovEventType != OVEventType::GN_READY))
-        co_return;
-    LogWrapper::LogInfo("[QOVA] OvInit true");
-    IsInitOv = isAuthLoginSuc = true;
-    if (const auto current = QOVAAPI::GetAuthResult(); current && current->ChannelID == AppConfig::SAIchannelId()) {
-        LogWrapper::LogInfo("[QOVA] OvInit ret.ChannelID == AppConfig.SAIchannelId");
-        QOVAAPI::SetAccountInfo(AppConfig::SAIchannel(), AppConfig::SAIchannelId(), AppConfig::SAIlangType(),
-                                AppConfig::SAIaccountPlatType());
-    }
-}
-
-void LoginManager::OvAutoAuthority()
-{
-    LogWrapper::LogInfo("[QOVA] OvAutoAuthority");
-    AuthHelper::OvAutoAuth();
-}
-
-void LoginManager::OpenOvUI()
-{
-    LogWrapper::LogInfo("[QOVA] OpenOvUI");
-    AuthHelper::OpenOvUI();
-}
-
-Routine LoginManager::AutoAuthority()
-{
-    LogWrapper::LogInfo("[QOVA] AutoAuthority");
-    isAuthLoginSuc = false;
-    co_await AuthHelper::AutoAuth();
-    isAuthLoginSuc = AuthHelper::IsAuthSuccess();
-    if (isAuthLoginSuc)
-        InitAuth();
-}
-
-Routine LoginManager::Login(int32_t channelID, CustomAccountForm customAccountInfo)
+AuthHelper::Request<SignInAnswer> LoginManager::Login(int32_t channelID, const CustomAccountForm& customAccountInfo)
 {
     LogWrapper::LogInfo("[QOVA] Login: " + ChannelName(channelID));
-    if (auto& form = customAccountInfo)
+    if (const auto& form = customAccountInfo)
         form->extraJson = GetLoginString(form->account, form->password, form->phoneAreaCode);
-    isAuthLoginSuc = false;
-    if (channelID == AppConfig::VRDPASSChannelId())
-        co_await AuthHelper::ManualAuthWithCustomAccount(customAccountInfo);
-    else
-        co_await AuthHelper::ManualAuth(channelID);
-    isAuthLoginSuc = AuthHelper::IsAuthSuccess();
-    if (!isAuthLoginSuc)
-        co_return;
+    return channelID == AppConfig::VRDPASSChannelId() ? AuthHelper::ManualAuthWithCustomAccount(customAccountInfo)
+                                                      : AuthHelper::ManualAuth(channelID);
+}
+
+void LoginManager::LoginEnd(const SignInAnswer& account, const CustomAccountForm& customAccountInfo)
+{
     if (customAccountInfo && customAccountInfo->authType == AuthQOVACustomAccountType::REG_THEN_AUTH)
         UAReportHelper::UAReportChannelEvent("UARegistration", {}, "", true);
     UAReportHelper::UAReportChannelEvent("UALogin", {}, "", true);
-    InitAuth();
+    InitAuth(account);
     LogWrapper::LogInfo("[QOVA] Login m_viewerId:" + m_viewerId);
-}
-
-void LoginManager::AuthorityLoginTargetChannel(int32_t channelID, CustomAccountForm customAccountInfo)
-{
-    ReportLogin("SetChannel", {std::to_string(channelID)});
-    TaskManager::Instance()->StartTask(AutorityLoginCoro(channelID, std::move(customAccountInfo)));
-}
-
-Routine LoginManager::RequestVerifyCode(std::string account, MobileVerifyCodeType codeType, std::string phoneAreaCode,
-                                        std::string extraJson)
-{
-    return AuthHelper::RequestVerifyCode(account, codeType, phoneAreaCode, extraJson);
-}
-
-Routine LoginManager::ResetPasswordWithVerifyCode(std::string account, std::string verifyCode,
-                                                  std::string phoneAreaCode, std::string newPassword,
-                                                  std::string extraJson)
-{
-    return AuthHelper::ResetPasswordWithVerifyCode(account, verifyCode, phoneAreaCode, newPassword, extraJson);
 }
 
 std::string LoginManager::GetLoginString(const std::string& account, const std::string& password,
@@ -153,24 +74,8 @@ std::string LoginManager::GetLoginString(const std::string& account, const std::
     return tessel::Json::Write(login);
 }
 
-std::shared_ptr<QOVABaseResult> LoginManager::LoginFailRet()
+void LoginManager::InitAuth(const SignInAnswer& account)
 {
-    return AuthHelper::LoginBaseRet();
-}
-
-std::shared_ptr<QOVAAuthResult> LoginManager::GetAuth()
-{
-    return AuthHelper::GetAuth();
-}
-
-std::shared_ptr<QOVAAccountResult> LoginManager::GetAcc()
-{
-    return AuthHelper::GetAcc();
-}
-
-void LoginManager::InitAuth()
-{
-    const AuthInfo& account = AuthHelper::GetAuthRet();
     OpenId = account.openID;
     ChannelId = account.channelID;
     Token = account.token;
@@ -179,11 +84,6 @@ void LoginManager::InitAuth()
              {LoginKeyName::StateRegion, LoginKeyName::EuAgree, LoginKeyName::ZoneId, LoginKeyName::Korea})
             LocalDB::Delete(key + OpenId);
     LogWrapper::LogInfo("[QOVA] InitAuth:", OpenId, ChannelId);
-    InitAuthEnd();
-}
-
-void LoginManager::InitAuthEnd()
-{
     SetOpenIdEditor(OpenId);
     K4VCirrelLuaHelper::SyncOpenID(OpenId);
 }
@@ -201,7 +101,7 @@ void LoginManager::SetChannel(int32_t cId)
     LocalDB::SetInt(LoginKeyName::ChannelId, cId);
     LogWrapper::LogInfo(tessel::Format("[QOVA] SetChannel cId: {0}", cId));
     if (cId != MCLC_NONE)
-        FireLoginEvent(LoginEventType::DSRReqInfo);
+        LoginRoad::Begin(LoginStep::Deletion);
 }
 
 void LoginManager::LoginOut(bool isLogin)
@@ -212,7 +112,7 @@ void LoginManager::LoginOut(bool isLogin)
     if (!isLogin)
         return;
     InitData();
-    FireLoginEvent(LoginEventType::ShowPU);
+    LoginRoad::Begin(LoginStep::Consent);
 }
 
 void LoginManager::OnAuthRet(const QOVAAuthResult& ret)

@@ -22,6 +22,8 @@ namespace {
 
 constexpr uint32_t kZoneTimeout = 30'000; // milliseconds
 constexpr int32_t kUnderReview = 3;       // as the reply's `ret`: a store is examining this build
+constexpr size_t kMostZones = 1000;       // each is a row on the screen; true lists have some dozens
+constexpr size_t kLongestName = 300;      // bytes
 
 std::weak_ptr<void> s_Request; // alive while one is under way
 
@@ -38,18 +40,38 @@ LoginManager::Zone FindZone(int32_t id)
     return found == LoginManager::ZoneInfo.end() ? nullptr : *found;
 }
 
+std::string WithoutEnd(const std::string& name)
+{
+    size_t end = std::min(name.size(), kLongestName);
+    while (end > 0 && end < name.size() && (name[end] & 0xC0) == 0x80) // in the middle of a character
+        --end;
+    return name.substr(0, end);
+}
+
 void TakeZones(const CEventReplyZoneInfo& reply)
 {
     if (reply.ret == kUnderReview)
         ResourceManager::Instance()->IsAppleVerify = true;
-    size_t twice = 0;
-    for (const bulletin_zone_info& zone : reply.zone_info)
-        if (FindZone(zone.id))
-            ++twice;
-        else
-            LoginManager::ZoneInfo.push_back(std::make_shared<bulletin_zone_info>(zone));
-    if (twice > 0)
-        LogWrapper::LogWarning(Format("[QOVA] [ReqZoneInfo] {0} zones are listed twice; the first counts", twice));
+    size_t repeated = 0, cut = 0;
+    for (const bulletin_zone_info& zone : reply.zone_info) {
+        if (LoginManager::ZoneInfo.size() == kMostZones) {
+            LogWrapper::LogWarning(
+                Format("[QOVA] [ReqZoneInfo] of {0} zones the first {1} count", reply.zone_info.size(), kMostZones));
+            break;
+        }
+        if (FindZone(zone.id)) {
+            ++repeated;
+            continue;
+        }
+        LoginManager::ZoneInfo.push_back(std::make_shared<bulletin_zone_info>(zone));
+        LoginManager::ZoneInfo.back()->zone_name = WithoutEnd(zone.zone_name);
+        cut += zone.zone_name.size() > kLongestName;
+    }
+    if (repeated > 0)
+        LogWrapper::LogWarning(
+            Format("[QOVA] [ReqZoneInfo] {0} zones are listed again; the first of each id counts", repeated));
+    if (cut > 0)
+        LogWrapper::LogWarning(Format("[QOVA] [ReqZoneInfo] {0} names are cut to {1} bytes", cut, kLongestName));
 }
 
 std::string ZoneKey()
@@ -112,51 +134,23 @@ bool LoginManager::IsSkipStateRegion()
     return zone && zone->is_skip;
 }
 
-void LoginManager::OpenSelectZone()
+int32_t LoginManager::GetRememberedZone()
 {
-    FireLoginEvent(LoginEventType::OvDialogClose);
-    LogWrapper::LogInfo("[QOVA] OpenSelectZone");
-    if (ZoneInfo.empty())
-        return;
-    if (IsSkipAuth() || IsSkipStateRegion())
-        return OpenZoneUI();
-    UIZoneId = LocalDB::GetInt(ZoneKey(), -1);
-    if (UIZoneId != -1) {
-        if (FindZone(UIZoneId))
-            return CheckEndEnterGameUI();
-        LogWrapper::LogError(Format("[QOVA] SelectZoneUI invalid id:{0}", UIZoneId));
-        UIZoneId = -1;
-    }
-    OpenZoneUI();
-}
-
-void LoginManager::OpenZoneUI()
-{
-    LogWrapper::LogInfo("[QOVA] OpenZoneUI");
-    if (ZoneInfo.size() == 1)
-        CacheZoneId(ZoneInfo.front()->id);
-    else
-        FireLoginEvent(LoginEventType::ShowSelectZone);
+    const int32_t id = LocalDB::GetInt(ZoneKey(), -1);
+    if (id == -1 || FindZone(id))
+        return id;
+    LogWrapper::LogError(Format("[QOVA] SelectZoneUI invalid id:{0}", id));
+    return -1;
 }
 
 void LoginManager::CacheZoneId(int32_t zId)
 {
     LogWrapper::LogInfo(Format("[QOVA] CacheZoneId id:{0}", zId));
     UIZoneId = zId;
-    if (zId == -1)
-        return;
     ResourceManager& resources = *ResourceManager::Instance();
     if (const Zone zone = resources.IsAppleVerify ? GetSelectZone() : nullptr)
         resources.AppleVerifyBulletin =
             tessel::Value::From(BulletinInfo{zone->id, zone->zone_name, zone->domain_name, uint16_t(zone->port)});
-    CheckEndEnterGameUI();
-}
-
-void LoginManager::CheckEndEnterGameUI()
-{
-    LogWrapper::LogInfo("[QOVA] CheckEndEnterGame");
-    FireLoginEvent(LoginEventType::ShowStartGameUI);
-    FireLoginEvent(LoginEventType::ShowNoticeDataUI);
 }
 
 void LoginManager::SaveZone()

@@ -87,6 +87,7 @@ void UILoginController::CheckHotUpdate()
 
 void UILoginController::Login()
 {
+    mLoginFailure = false; // should it fail again, it is set again
     TaskManager::Instance()->StartTask(EnterWithoutHotUpdate());
 }
 

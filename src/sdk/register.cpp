@@ -111,7 +111,7 @@ void DescribeEnumerations()
 
 void RegisterSdk()
 {
-    QOVA::QOVASDK::initialized = false; // once in a run, also after an earlier run in this process
+    QOVA::QOVASDK::initialized = QOVA::QOVASDK::isRunning = false; // there may have been a run in this process
     QOVA::DescribeRecords();
     QOVA::DescribeEnumerations();
     QOVA::DescribeQovaApi();

@@ -32,12 +32,13 @@ void DeletionService::SetKey(std::string sdkKey)
     m_Key = std::move(sdkKey);
 }
 
-bool DeletionService::Play(const std::string& name)
+bool DeletionService::Play(const std::string& name, int64_t askedAgo)
 {
     if (!kStatusOfPlay.contains(name))
         return false;
     std::lock_guard lock(m_Lock);
     m_Play = name;
+    m_AskedAgo = askedAgo;
     m_Cancelled.clear();
     return true;
 }
@@ -70,10 +71,10 @@ std::string DeletionService::Answer(const std::string& target, const std::string
     }
     if (!target.starts_with("/data/v1/dsr/query?"))
         return Json::Write(Outcome(3, "no such request"));
-    const int64_t now = std::time(nullptr);
+    const int64_t asked = std::time(nullptr) - m_AskedAgo;
     tessel::Map reply = Outcome(0, "success");
     reply["status"] = status;
-    reply["created_at"] = std::to_string(status == kNoRecord ? 0 : now);
-    reply["target_destroy_at"] = std::to_string(status == kNoRecord ? 0 : now + kWaitingPeriod);
+    reply["created_at"] = std::to_string(status == kNoRecord ? 0 : asked);
+    reply["target_destroy_at"] = std::to_string(status == kNoRecord ? 0 : asked + kWaitingPeriod);
     return Json::Write(reply);
 }

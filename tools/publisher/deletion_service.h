@@ -1,6 +1,7 @@
 // The publisher's account-deletion service: tells whether an account is about to be deleted, and calls that off. It
 // takes only requests that are signed with its key. Any thread.
 #pragma once
+#include <cstdint>
 #include <mutex>
 #include <optional>
 #include <set>
@@ -11,7 +12,9 @@ public:
     void SetKey(std::string sdkKey);
     // What holds for every account from now on: "none", "pending", "deleted", "deleting", "failed", "firm" (pending,
     // and cannot be cancelled) or "nonsense". Cancellations are forgotten. False for any other name.
-    bool Play(const std::string& name);
+    //
+    // A deletion waits for 14 days; `askedAgo` are the seconds of them that are over.
+    bool Play(const std::string& name, int64_t askedAgo = 0);
 
     std::string Answer(const std::string& target, const std::string& body); // path and query as they came; JSON
 
@@ -20,5 +23,6 @@ private:
 
     std::mutex m_Lock; // guards the rest
     std::string m_Key = "0", m_Play = "none";
+    int64_t m_AskedAgo = 0;
     std::set<std::string> m_Cancelled; // open ids
 };

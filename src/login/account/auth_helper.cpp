@@ -1,13 +1,12 @@
 #include "src/login/account/auth_helper.h"
 
+#include "engine/data/digest.h"
 #include "engine/data/text.h"
 #include "engine/ui/font.h"
 #include "src/app/app_config.h"
 #include "src/app/engine_game_helper.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/base/log/progress_line.h"
-#include "src/base/time/time_helper.h"
-#include "src/gamenative/orrinvale.h"
 #include "src/login/account/extra_json.h"
 #include "src/login/login_events.h"
 #include "src/login/login_manager.h"
@@ -16,64 +15,58 @@
 #include "src/ui/text/ui_font_manager.h"
 
 #include <algorithm>
+#include <set>
 
 using namespace QOVA;
-using tessel::Routine;
 
 namespace {
 
-constexpr const char* kTimeOutMessage = "gamek4v:net error/time out, sdk net fail";
+using Methods = std::vector<QOVAMethodID>;
 
-enum class TaskType { Invalid, Waiting, CBEnd };
+constexpr int64_t kNoLimit = INT64_MAX;
+constexpr int32_t kPortal = -2; // no channel has it
 
-struct Results {
-    std::shared_ptr<QOVABaseResult> _Rslt;
-    std::shared_ptr<QOVAAuthResult> _AuthRslt;
-    std::shared_ptr<QOVAAccountResult> _AccRslt;
-    std::shared_ptr<QOVALBSIPInfoResult> _LBSRslt;
-    std::shared_ptr<OVBaseEventResult> _OvBaRslt;
-};
+// The newest of each kind. Each may be none, or over.
+AuthHelper::Request<SignInAnswer> s_SignIn;
+AuthHelper::Request<AccountAnswer> s_AccountRequest;
+AuthHelper::Request<std::string> s_Location;
+AuthHelper::Request<OVEventType> s_PortalStart;
 
-TaskType s_Wait = TaskType::Invalid; // stays Waiting after a time-out: a late answer is still taken
-bool s_WaitsForLocation = false;
-Results s_Results;
-AuthInfo s_CacheAuthResult;
-bool s_IsWakeup = false; // another application has started this one with an account
-bool s_IsOv = false;     // portal mode
+std::set<int32_t> s_LateChannels; // their sign-in ended without its own answer, which may still come
+int32_t s_Channel = MCLC_NONE;    // of s_SignIn; kPortal: through the portal
+std::string s_OwnAccount;         // a digest of s_SignIn's form; empty without one
+SignInAnswer s_CacheAuthResult;   // of the last sign-in
+bool s_IsWakeup = false;          // another application has started this one with an account
 
-// The wait
+// One that has had its time still waits: a late answer is taken.
+template <class T>
+bool IsWaiting(const AuthHelper::Request<T>& request)
+{
+    return request && !request->IsAnswered();
+}
+
+template <class T>
+void End(const AuthHelper::Request<T>& request, T answer = T())
+{
+    if (request)
+        request->Take(std::move(answer));
+}
 
 // Before the call: its answer may come inside it.
-void BeginWait()
+template <class T>
+AuthHelper::Request<T> Begin(AuthHelper::Request<T>& newest, const char* name, const Methods& answers,
+                             int64_t seconds = AuthHelper::TimeOutSec)
 {
-    AuthHelper::ClearData();
-    s_Wait = TaskType::Waiting;
-    s_WaitsForLocation = false;
+    End(newest);
+    return newest = std::make_shared<SdkRequest<T>>(name, answers, seconds);
 }
 
-bool IsWaiting()
+// It ends without its own answer, which may still come.
+void GiveUpSignIn(const SignInAnswer& answer = {})
 {
-    return s_Wait == TaskType::Waiting;
-}
-
-void Accept(std::shared_ptr<QOVABaseResult> answer)
-{
-    s_Results._Rslt = std::move(answer);
-    if (!s_IsOv)
-        s_Wait = TaskType::CBEnd;
-}
-
-Routine WaitForAnswer(std::string request, int64_t seconds, std::string timeOutMessage = kTimeOutMessage)
-{
-    const int64_t start = BaseUtil::TimeHelper::NowSeconds();
-    while (IsWaiting() && BaseUtil::TimeHelper::NowSeconds() - start <= seconds)
-        co_await tessel::NextFrame{};
-    if (!IsWaiting())
-        co_return;
-    s_Results._Rslt = std::make_shared<QOVABaseResult>();
-    s_Results._Rslt->RetCode = QOVAErrorCode::NETWORK_ERROR;
-    s_Results._Rslt->RetMsg = timeOutMessage;
-    LogWrapper::LogError("[VORSK-QOVA] " + request + ": net error/time out");
+    if (IsWaiting(s_SignIn))
+        s_LateChannels.insert(s_Channel);
+    End(s_SignIn, answer);
 }
 
 // The calls
@@ -121,19 +114,55 @@ void StartSignIn(int32_t channel, const CustomAccountForm& form)
         LogWrapper::LogError("[VORSK-QOVA] 暂不支持该登录渠道：", ChannelName(channel));
 }
 
-Routine DoAuthImpl(int32_t channel, CustomAccountForm form)
+std::string OwnAccountIn(const CustomAccountForm& form)
 {
-    s_CacheAuthResult.MakeInvalid();
-    BeginWait();
-    StartSignIn(channel, form);
-    co_await WaitForAnswer("_DoAuthImpl", AuthHelper::TimeOutSec);
+    return form ? tessel::Digest::Md5Hex(form->phoneAreaCode + '\n' + form->account + '\n' + form->password) : "";
 }
 
-Routine SignInUnlessDone(int32_t channel, CustomAccountForm form)
+AuthHelper::Request<SignInAnswer> DoAuthImpl(int32_t channel, const CustomAccountForm& form)
 {
-    AuthHelper::ResetWakeupStatus();
-    if (!s_CacheAuthResult.IsAuthSuccess() || s_CacheAuthResult.channelID != channel)
-        co_await DoAuthImpl(channel, form);
+    using enum QOVAMethodID;
+    static const Methods s_Automatic{QOVA_AUTH_AUTOLOGIN};
+    static const Methods s_Manual{QOVA_AUTH_LOGIN,
+                                  QOVA_AUTH_REGISTER,
+                                  QOVA_AUTH_LOGIN_WITH_VERIFY_CODE,
+                                  QOVA_AUTH_LOGIN_WITH_CONFIRM_CODE,
+                                  QOVA_AUTH_LOGIN_WITH_CONFIRM_CODE_FOR_MAIL,
+                                  QOVA_AUTH_CANCEL_LOGIN};
+    GiveUpSignIn();
+    s_LateChannels.erase(channel);
+    s_CacheAuthResult = {};
+    const auto request = Begin(s_SignIn, "_DoAuthImpl", channel == MCLC_AUTO ? s_Automatic : s_Manual);
+    s_Channel = channel;
+    s_OwnAccount = OwnAccountIn(form);
+    StartSignIn(channel, form);
+    return request;
+}
+
+AuthHelper::Request<SignInAnswer> SignedInAlready()
+{
+    const auto request = std::make_shared<SdkRequest<SignInAnswer>>("", Methods(), 0);
+    request->Take(s_CacheAuthResult);
+    return request;
+}
+
+AuthHelper::Request<SignInAnswer> SignInUnlessDone(int32_t channel, const CustomAccountForm& form)
+{
+    s_IsWakeup = false;
+    const bool registers = form && form->authType == AuthQOVACustomAccountType::REG_THEN_AUTH;
+    const bool isDone = s_CacheAuthResult.IsAuthSuccess() && s_CacheAuthResult.channelID == channel && !registers &&
+                        s_OwnAccount == OwnAccountIn(form);
+    return isDone ? SignedInAlready() : DoAuthImpl(channel, form);
+}
+
+AuthHelper::Request<SignInAnswer> SignInThroughPortal(void (*open)(), QOVAMethodID answer)
+{
+    s_IsWakeup = false;
+    const auto request = Begin(s_SignIn, "the account portal", {answer}, kNoLimit);
+    s_Channel = kPortal;
+    s_OwnAccount.clear();
+    open();
+    return request;
 }
 
 QOVAUserData PortalUser()
@@ -184,79 +213,68 @@ bool SignsIn(QOVAMethodID method)
 // A success that names nobody goes on as a failure.
 std::shared_ptr<QOVAAuthResult> HandleAuthRet(const std::shared_ptr<QOVAAuthResult>& ret)
 {
-    s_CacheAuthResult.SyncAndFillResult(*ret);
+    s_CacheAuthResult = {
+        {ret->RetCode, ret->ThirdCode}, ret->ChannelID, ret->OpenId.value_or(""), ret->Token.value_or("")};
     if (!SignsIn(QOVAMethodID(ret->MethodId)) || ret->RetCode != 0 || s_CacheAuthResult.IsAuthSuccess())
         return ret;
     LogWrapper::LogError("[VORSK-QOVA] AuthHelper:HandleAuthRet, MethodId = ", ret->MethodId,
                          ", 返回登录成功但 openID 或 token 为空，可能是重复登录了，请检查逻辑。");
     const auto failure = std::make_shared<QOVAAuthResult>(*ret); // other observers get the same record
-    failure->RetCode = QOVAErrorCode::LOGIN_UNKNOWN_ERROR;
+    s_CacheAuthResult.retCode = failure->RetCode = QOVAErrorCode::LOGIN_UNKNOWN_ERROR;
     return failure;
-}
-
-void OnPortalSignIn(QOVAMethodID method)
-{
-    if (method == QOVAMethodID::OV_LOGIN_ENTER_GAME)
-        LogWrapper::LogInfo("[QOVA] MethodId == QOVA.QOVAMethodID.OV_LOGIN_ENTER_GAME");
-    else if (method == QOVAMethodID::OV_AUTOLOGIN_ENTER_GAME)
-        LogWrapper::LogInfo("[QOVA] MethodId == QOVA.QOVAMethodID.OV_AUTOLOGIN_ENTER_GAME");
-    else
-        return FireLoginEvent(LoginEventType::CloseLock); // the portal has more to do
-    s_IsOv = false;
-    if (!s_CacheAuthResult.IsAuthSuccess()) {
-        if (method == QOVAMethodID::OV_AUTOLOGIN_ENTER_GAME)
-            return LoginManager::OpenOvUI();
-        return FireLoginEvent(LoginEventType::OvSDK); // the window that closed took the portal's root along
-    }
-    FireLoginEvent(LoginEventType::CloseLock);
-    LoginManager::InitAuth();
-    LoginManager::OpenSelectZone();
 }
 
 void OnAuthRet(std::shared_ptr<QOVAAuthResult> ret)
 {
-    if (!s_IsOv && !IsWaiting())
+    const bool isOv = s_Channel == kPortal;
+    const bool isLate = !isOv && s_LateChannels.erase(ret->ChannelID) > 0;
+    if (isLate || !IsWaiting(s_SignIn) || (!isOv && !s_SignIn->IsAnsweredBy(ret->MethodId)))
         return;
     LogWrapper::LogInfo("[VORSK-QOVA] AuthHelper: OnAuthRet, MethodId = " + std::to_string(ret->MethodId));
+    const auto method = QOVAMethodID(ret->MethodId);
+    if (method == QOVAMethodID::OV_LOGIN_ENTER_GAME)
+        LogWrapper::LogInfo("[QOVA] MethodId == QOVA.QOVAMethodID.OV_LOGIN_ENTER_GAME");
+    else if (method == QOVAMethodID::OV_AUTOLOGIN_ENTER_GAME)
+        LogWrapper::LogInfo("[QOVA] MethodId == QOVA.QOVAMethodID.OV_AUTOLOGIN_ENTER_GAME");
     ret = HandleAuthRet(ret);
-    s_Results._AuthRslt = ret;
-    Accept(ret);
-    if (s_IsOv)
-        OnPortalSignIn(QOVAMethodID(ret->MethodId));
     LoginManager::OnAuthRet(*ret);
+    // Both ways through the portal may let the player in, but only its own way's failure ends a request.
+    const bool entersGame = method >= QOVAMethodID::OV_LOGIN_ENTER_GAME && s_CacheAuthResult.IsAuthSuccess();
+    if (entersGame || s_SignIn->IsAnsweredBy(ret->MethodId))
+        End(s_SignIn, s_CacheAuthResult);
+    else
+        FireLoginEvent(LoginEventType::CloseLock); // the portal has more to do
 }
 
+// What the SDK says by itself answers nobody. A wake-up ends a sign-in all the same: it brings an account of its own.
 void OnAuthBaseRet(std::shared_ptr<QOVABaseResult> baseRet)
 {
     LogWrapper::LogInfo("[VORSK-QOVA] AuthHelper:OnAuthBaseRet, ret = " + TextForLog(*baseRet));
-    if (!IsWaiting())
+    const bool isSigningIn = IsWaiting(s_SignIn) && s_Channel != kPortal;
+    if (!isSigningIn && !IsWaiting(s_AccountRequest) && !IsWaiting(s_Location) && !IsWaiting(s_PortalStart))
         return;
     LogWrapper::LogInfo("[VORSK-QOVA] AuthHelper:OnAuthBaseRet, MethodId = " + std::to_string(baseRet->MethodId));
-    Accept(baseRet);
-    if (QOVAMethodID(baseRet->MethodId) == QOVAMethodID::QOVA_AUTH_WAKEUP)
-        s_IsWakeup = true;
-    else if (QOVAMethodID(baseRet->MethodId) == QOVAMethodID::QOVA_AUTH_LOGOUT)
+    if (QOVAMethodID(baseRet->MethodId) == QOVAMethodID::QOVA_AUTH_LOGOUT)
         LoginManager::AuthLogout(*baseRet);
+    if (QOVAMethodID(baseRet->MethodId) != QOVAMethodID::QOVA_AUTH_WAKEUP)
+        return;
+    s_IsWakeup = true;
+    if (isSigningIn)
+        GiveUpSignIn({{baseRet->RetCode, baseRet->ThirdCode}});
 }
 
 void OnCustomAccountRet(std::shared_ptr<QOVAAccountResult> ret)
 {
-    if (!IsWaiting())
+    if (!IsWaiting(s_AccountRequest) || !s_AccountRequest->IsAnsweredBy(ret->MethodId))
         return;
     LogWrapper::LogInfo("[VORSK-QOVA] AuthHelper:OnCustomAccountRet, MethodId = " + std::to_string(ret->MethodId));
-    s_Results._AccRslt = ret;
-    Accept(ret);
-    LoginManager::CustomAccountRet(*ret);
+    End(s_AccountRequest, {ret->RetCode, ret->ThirdCode});
 }
 
 void OnLBSRet(std::shared_ptr<QOVALBSIPInfoResult> ret)
 {
     LogWrapper::LogInfo("[VORSK-QOVA] AuthHelper:OnLBSRet, ret = " + TextForLog(*ret));
-    if (!IsWaiting() || !s_WaitsForLocation) // its time is short: it often comes when another wait has begun
-        return;
-    LogWrapper::LogInfo("[VORSK-QOVA] AuthHelper:OnLBSRet, MethodId = " + std::to_string(ret->MethodId));
-    s_Results._LBSRslt = ret;
-    Accept(ret);
+    End(s_Location, ret->Region.value_or(""));
 }
 
 std::string NameOf(OVEventType type)
@@ -270,8 +288,8 @@ void OnOVBaseEventResult(const OVBaseEventResult& ovRet)
 {
     LogWrapper::LogInfo(tessel::Format("[VORSK-QOVA] [Orrinvale OnOVBaseEventResult] extraJson:{0} , EventType:{1}",
                                        ExtraJson::WithoutSecrets(ovRet.extraJson), NameOf(ovRet.ovEventType)));
-    s_Wait = TaskType::CBEnd;
-    s_Results._OvBaRslt = std::make_shared<OVBaseEventResult>(ovRet);
+    if (ovRet.ovEventType < OVEventType::OPEN_LOGIN) // the others tell of its windows
+        End(s_PortalStart, ovRet.ovEventType);
     if (ovRet.ovEventType == OVEventType::OPEN_LOGIN || ovRet.ovEventType == OVEventType::CLOSE_LOGIN)
         FireLoginEvent(LoginEventType::CloseLock);
     if (ovRet.ovEventType == OVEventType::CLOSE_LOGIN)
@@ -298,110 +316,100 @@ void AuthHelper::UnRegisterObservers()
     QOVAAPI::RemoveLBSIPInfoResultObserver(OnLBSRet);
     Orrinvale::RemoveOVEventObserver(OnOVBaseEventResult);
     ProgressLine::Log("[VORSK-QOVA] UnRegisterObservers");
-}
-
-void AuthHelper::Dispose()
-{
-    UnRegisterObservers();
-    s_Wait = TaskType::Invalid;
-    ClearData();
+    End(s_SignIn);
+    End(s_AccountRequest);
+    End(s_Location);
+    End(s_PortalStart);
 }
 
 void AuthHelper::Forget()
 {
-    s_Wait = TaskType::Invalid;
-    ClearData();
+    s_SignIn = nullptr;
+    s_AccountRequest = nullptr;
+    s_Location = nullptr;
+    s_PortalStart = nullptr;
+    s_LateChannels.clear();
     s_CacheAuthResult = {};
     s_IsWakeup = false;
 }
 
-void AuthHelper::ClearData()
+AuthHelper::Request<SignInAnswer> AuthHelper::AutoAuth()
 {
-    s_Results = {};
-    s_IsOv = false;
-}
-
-void AuthHelper::ResetWakeupStatus()
-{
+    if (!s_IsWakeup || !s_CacheAuthResult.IsAuthSuccess())
+        return DoAuthImpl(MCLC_AUTO, nullptr);
     s_IsWakeup = false;
+    return SignedInAlready();
 }
 
-Routine AuthHelper::AutoAuth()
-{
-    if (s_IsWakeup && IsAuthSuccess())
-        s_IsWakeup = false;
-    else
-        co_await DoAuthImpl(MCLC_AUTO, nullptr);
-}
-
-Routine AuthHelper::ManualAuth(int32_t channelID)
+AuthHelper::Request<SignInAnswer> AuthHelper::ManualAuth(int32_t channelID)
 {
     return SignInUnlessDone(channelID, nullptr);
 }
 
-Routine AuthHelper::ManualAuthWithCustomAccount(CustomAccountForm customAccountInfo)
+AuthHelper::Request<SignInAnswer> AuthHelper::ManualAuthWithCustomAccount(CustomAccountForm customAccountInfo)
 {
-    return SignInUnlessDone(AppConfig::VRDPASSChannelId(), std::move(customAccountInfo));
+    return SignInUnlessDone(AppConfig::VRDPASSChannelId(), customAccountInfo);
 }
 
-Routine AuthHelper::RequestVerifyCode(std::string account, MobileVerifyCodeType codeType, std::string phoneAreaCode,
-                                      std::string extraJson)
+AuthHelper::Request<AccountAnswer> AuthHelper::RequestVerifyCode(const std::string& account,
+                                                                 MobileVerifyCodeType codeType,
+                                                                 const std::string& phoneAreaCode,
+                                                                 const std::string& extraJson)
 {
     const bool isKnown = codeType >= MobileVerifyCodeType::Register && codeType <= MobileVerifyCodeType::ModifyAccount;
-    BeginWait();
+    const auto request = Begin(s_AccountRequest, "RequestVerifyCode", {QOVAMethodID::QOVA_AUTH_REQUEST_VERIFY_CODE});
     QOVAAPI::RequestVerifyCode(account, isKnown ? VerifyCodeType(codeType) : VerifyCodeType::Register, phoneAreaCode,
                                extraJson);
-    co_await WaitForAnswer("RequestVerifyCode", TimeOutSec, "gamek4v:time out, sdk net fail");
+    return request;
 }
 
-Routine AuthHelper::ResetPasswordWithVerifyCode(std::string account, std::string verifyCode, std::string phoneAreaCode,
-                                                std::string newPassword, std::string extraJson)
+AuthHelper::Request<AccountAnswer> AuthHelper::ResetPasswordWithVerifyCode(const std::string& account,
+                                                                           const std::string& verifyCode,
+                                                                           const std::string& phoneAreaCode,
+                                                                           const std::string& newPassword,
+                                                                           const std::string& extraJson)
 {
-    BeginWait();
+    const auto request =
+        Begin(s_AccountRequest, "ResetPasswordWithVerifyCode", {QOVAMethodID::QOVA_AUTH_RESET_PASSWORD});
     QOVAAPI::ResetPasswordWithVerifyCode(account, verifyCode, phoneAreaCode, newPassword, extraJson);
-    co_await WaitForAnswer("ResetPasswordWithVerifyCode", TimeOutSec);
+    return request;
 }
 
-Routine AuthHelper::RequestLBS()
+AuthHelper::Request<std::string> AuthHelper::RequestLBS()
 {
-    BeginWait();
-    s_WaitsForLocation = true;
+    const auto request =
+        Begin(s_Location, "RequestLBS", {QOVAMethodID::QOVA_LBS_REQUEST_IPINFO}, TimeOutSec_Unimportant);
     QOVAAPI::RequestIPInfo();
-    co_await WaitForAnswer("RequestLBS", TimeOutSec_Unimportant);
+    return request;
 }
 
 void AuthHelper::NotifyLogout()
 {
-    s_CacheAuthResult.MakeInvalid();
-    s_IsWakeup = s_IsOv = false;
+    s_CacheAuthResult = {};
+    s_IsWakeup = false;
+    GiveUpSignIn({{QOVAErrorCode::CANCEL}});
     QOVAAPI::Logout();
 }
 
-Routine AuthHelper::RequestOvInit()
+AuthHelper::Request<OVEventType> AuthHelper::RequestOvInit()
 {
-    BeginWait();
+    const auto request = Begin(s_PortalStart, "RequestOvInit", {});
     Orrinvale::Init(AppConfig::OvInitHost(), PortalUser(), PortalFonts(), false);
-    if (!Orrinvale::IsStarted()) // no event will come
-        co_return;
-    Orrinvale::SetLanguage(GetSDKLanguage());
-    co_await WaitForAnswer("RequestOvInit", TimeOutSec);
-    if (IsWaiting())
-        s_Results = {._OvBaRslt = std::make_shared<OVBaseEventResult>(OVEventType::DEFAULT, kTimeOutMessage)};
+    if (Orrinvale::IsStarted())
+        Orrinvale::SetLanguage(GetSDKLanguage());
+    else
+        End(request); // no event will come
+    return request;
 }
 
-void AuthHelper::OvAutoAuth()
+AuthHelper::Request<SignInAnswer> AuthHelper::OvAutoAuth()
 {
-    ResetWakeupStatus();
-    ClearData();
-    s_IsOv = true;
-    Orrinvale::AutoLogin();
+    return SignInThroughPortal(Orrinvale::AutoLogin, QOVAMethodID::OV_AUTOLOGIN_ENTER_GAME);
 }
 
-void AuthHelper::OpenOvUI()
+AuthHelper::Request<SignInAnswer> AuthHelper::OpenOvUI()
 {
-    ClearData();
-    s_IsOv = true;
-    Orrinvale::OpenLoginPanel();
+    return SignInThroughPortal(Orrinvale::OpenLoginPanel, QOVAMethodID::OV_LOGIN_ENTER_GAME);
 }
 
 std::string AuthHelper::OvChannelId()
@@ -416,34 +424,4 @@ std::string AuthHelper::GetSDKLanguage()
                                                              {pt, "pt"},      {es, "es"},      {idn, "id"}, {th, "th"}};
     const auto found = s_Names.find(Localization::GetCurLanguage());
     return found == s_Names.end() ? "en" : found->second;
-}
-
-const AuthInfo& AuthHelper::GetAuthRet()
-{
-    return s_CacheAuthResult;
-}
-
-std::shared_ptr<QOVABaseResult> AuthHelper::LoginBaseRet()
-{
-    return s_Results._Rslt;
-}
-
-std::shared_ptr<QOVAAuthResult> AuthHelper::GetAuth()
-{
-    return s_Results._AuthRslt;
-}
-
-std::shared_ptr<QOVAAccountResult> AuthHelper::GetAcc()
-{
-    return s_Results._AccRslt;
-}
-
-std::shared_ptr<QOVALBSIPInfoResult> AuthHelper::GetLBS()
-{
-    return s_Results._LBSRslt;
-}
-
-std::shared_ptr<OVBaseEventResult> AuthHelper::GetOvRslt()
-{
-    return s_Results._OvBaRslt;
 }

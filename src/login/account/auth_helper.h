@@ -1,54 +1,39 @@
-// The bridge to the SDK's account functions and to the account portal. Each routine makes one call and waits for its
-// answer or for the end of its time; the caller then reads the results. There is one wait for all of them.
-//
-// In portal mode nobody waits: the portal talks to the player, and the bridge moves the login on when it is done.
+// The bridge to the SDK's account functions and to the account portal. Each request makes one call; co_await gives its
+// answer. A newer request of a kind ends the one before.
 #pragma once
-#include "engine/core/routine.h"
+#include "src/gamenative/orrinvale.h"
 #include "src/login/account/auth_records.h"
-
-struct OVBaseEventResult;
-namespace QOVA {
-struct QOVABaseResult;
-struct QOVAAccountResult;
-struct QOVALBSIPInfoResult;
-} // namespace QOVA
+#include "src/login/account/sdk_request.h"
 
 struct AuthHelper {
     static constexpr int64_t TimeOutSec = 320;           // a player may be typing into a provider's page
     static constexpr int64_t TimeOutSec_Unimportant = 5; // for the location
 
+    template <class T>
+    using Request = std::shared_ptr<SdkRequest<T>>;
+
     static void RegisterObservers();
-    static void UnRegisterObservers();
-    static void Dispose();
-    static void Forget();    // everything, when the engine stops
-    static void ClearData(); // the results, and the portal mode
-    static void ResetWakeupStatus();
+    static void UnRegisterObservers(); // ends all requests: nobody would hear their answers
+    static void Forget();              // everything, when the engine stops
 
     // These three make no call when the player is signed in that way already.
-    static tessel::Routine AutoAuth();
-    static tessel::Routine ManualAuth(int32_t channelID);
-    static tessel::Routine ManualAuthWithCustomAccount(CustomAccountForm customAccountInfo);
-    static tessel::Routine RequestVerifyCode(std::string account, MobileVerifyCodeType codeType,
-                                             std::string phoneAreaCode, std::string extraJson);
-    static tessel::Routine ResetPasswordWithVerifyCode(std::string account, std::string verifyCode,
-                                                       std::string phoneAreaCode, std::string newPassword,
-                                                       std::string extraJson);
-    static tessel::Routine RequestLBS();
+    static Request<SignInAnswer> AutoAuth();
+    static Request<SignInAnswer> ManualAuth(int32_t channelID);
+    static Request<SignInAnswer> ManualAuthWithCustomAccount(CustomAccountForm customAccountInfo);
     static void NotifyLogout();
 
-    static tessel::Routine RequestOvInit(); // until the portal's first event
-    static void OvAutoAuth();               // these two begin the portal mode
-    static void OpenOvUI();
+    static Request<AccountAnswer> RequestVerifyCode(const std::string& account, MobileVerifyCodeType codeType,
+                                                    const std::string& phoneAreaCode, const std::string& extraJson);
+    static Request<AccountAnswer> ResetPasswordWithVerifyCode(const std::string& account, const std::string& verifyCode,
+                                                              const std::string& phoneAreaCode,
+                                                              const std::string& newPassword,
+                                                              const std::string& extraJson);
+    static Request<std::string> RequestLBS(); // the code of the region where the player's address lies
+
+    // The portal: its start, and the two ways to sign in through it, which take as long as the player does.
+    static Request<OVEventType> RequestOvInit();
+    static Request<SignInAnswer> OvAutoAuth();
+    static Request<SignInAnswer> OpenOvUI();
     static std::string OvChannelId();
     static std::string GetSDKLanguage(); // the current language, as the portal names it
-
-    static bool IsAuthSuccess() { return GetAuthRet().IsAuthSuccess(); }
-    static const AuthInfo& GetAuthRet(); // of the last sign-in
-
-    // Since the last call began; each may be none.
-    static std::shared_ptr<QOVA::QOVABaseResult> LoginBaseRet(); // of any kind; a network error after a time-out
-    static std::shared_ptr<QOVA::QOVAAuthResult> GetAuth();
-    static std::shared_ptr<QOVA::QOVAAccountResult> GetAcc();
-    static std::shared_ptr<QOVA::QOVALBSIPInfoResult> GetLBS();
-    static std::shared_ptr<OVBaseEventResult> GetOvRslt();
 };

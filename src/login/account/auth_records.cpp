@@ -1,7 +1,5 @@
 #include "src/login/account/auth_records.h"
 
-#include "src/sdk/modules/account_records.h"
-
 #include <map>
 
 std::string ChannelName(int32_t channel)
@@ -28,12 +26,4 @@ std::string ChannelName(int32_t channel)
     };
     const auto found = s_Names.find(channel);
     return found == s_Names.end() ? std::to_string(channel) : found->second;
-}
-
-void AuthInfo::SyncAndFillResult(const QOVA::QOVAAuthResult& ret)
-{
-    retCode = ret.RetCode;
-    channelID = ret.ChannelID;
-    openID = ret.OpenId.value_or("");
-    token = ret.Token.value_or("");
 }

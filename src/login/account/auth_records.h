@@ -1,12 +1,9 @@
-// The channels through which a player signs in, the form of the publisher's own account, and what a sign-in leaves.
+// The channels through which a player signs in, the form of the publisher's own account, and how requests end.
 #pragma once
-#include <cstdint>
+#include "src/sdk/adapter/qova_codes.h"
+
 #include <memory>
 #include <string>
-
-namespace QOVA {
-struct QOVAAuthResult;
-}
 
 // Ids pass as plain numbers: that of the publisher's own account comes from the configuration.
 enum MobileClientLoginChannel : int32_t {
@@ -54,11 +51,15 @@ struct VORSKAuthInfo {
     std::string open_id, user_id, pf, pf_key, m_token;
 };
 
-struct AuthInfo {
-    void MakeInvalid() { retCode = -1; }
-    bool IsAuthSuccess() const { return retCode == 0 && !openID.empty() && !token.empty(); }
-    void SyncAndFillResult(const QOVA::QOVAAuthResult& ret);
+// How a request about an account ended. Without an answer it is a network error.
+struct AccountAnswer {
+    int32_t retCode = QOVA::QOVAErrorCode::NETWORK_ERROR;
+    int32_t thirdCode = 0; // of the channel or service behind the SDK
+};
 
-    int32_t retCode = -1, channelID = MCLC_NONE;
+struct SignInAnswer : AccountAnswer {
+    bool IsAuthSuccess() const { return retCode == 0 && !openID.empty() && !token.empty(); }
+
+    int32_t channelID = MCLC_NONE;
     std::string openID, token;
 };

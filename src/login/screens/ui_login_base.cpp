@@ -2,9 +2,7 @@
 
 #include "engine/ui/widgets/input_field.h"
 #include "src/base/log/log_wrapper.h"
-#include "src/login/login_manager.h"
 #include "src/login/ui_login_controller.h"
-#include "src/sdk/adapter/qova_base_result.h"
 #include "src/ui/core/ui_helper.h"
 #include "src/ui/text/ui_localization_text.h"
 #include "src/ui/text/ui_localized_tmp.h"
@@ -39,6 +37,29 @@ UiTransform* Root()
     const tessel::Rect rect = s_Root->GetLocalRect();
     s_Root->SetSizeDelta({std::min(0.0f, kLargestRoot.x - rect.width), std::min(0.0f, kLargestRoot.y - rect.height)});
     return s_Root.Get();
+}
+
+constexpr float kTolerance = 0.01f; // of a text's size
+
+bool Fits(const tessel::Text& label, const std::u16string& text)
+{
+    tessel::TextSettings settings = label.GetSettings();
+    settings.m_Truncate = false;
+    tessel::TextLayout layout;
+    layout.Populate(text, settings);
+    float room = settings.m_Rect.height + kTolerance;
+    return std::ranges::all_of(layout.GetLines(), [&](const tessel::TextLine& line) {
+        const bool isFirst = &line == &layout.GetLines().front(); // it is always shown
+        room -= line.m_Height;
+        return line.m_Width <= settings.m_Rect.width + kTolerance && (isFirst || room >= 0);
+    });
+}
+
+std::u16string Cut(const std::u16string& text, size_t length)
+{
+    while (length > 0 && (text[length - 1] == u' ' || (text[length - 1] & 0xFC00) == 0xD800)) // or half of a pair
+        --length;
+    return text.substr(0, length) + u"…";
 }
 
 auto Handler(Ref<UILoginBase> screen, UILoginBase::Action action, bool isPlayAudio)
@@ -129,12 +150,9 @@ void UILoginBase::ShowToast(const std::string& msg)
     UILoginController::Instance()->ShowToast(msg);
 }
 
-void UILoginBase::ShowFailure()
+void UILoginBase::ShowFailure(const AccountAnswer& answer)
 {
-    if (const auto failure = LoginManager::LoginFailRet())
-        UILoginController::Instance()->ShowErrorCodeTips(failure->RetCode, failure->ThirdCode);
-    else
-        ShowToast(GetString("str_login_error_ret_code_tips") + "null");
+    UILoginController::Instance()->ShowErrorCodeTips(answer.retCode, answer.thirdCode);
 }
 
 void UILoginBase::Lock()
@@ -168,6 +186,19 @@ void UILoginBase::SetLabel(const std::string& name, const std::string& text) con
         advanced->SetText(text);
     else if (auto* label = part ? Part<UILocalizationText>(name) : nullptr)
         label->SetText(text);
+}
+
+void UILoginBase::MarkCut(tessel::Text* label)
+{
+    if (!label || !label->GetTruncate() || Fits(*label, label->GetText()))
+        return;
+    const std::u16string whole = label->GetText();
+    size_t fits = 0, tooLong = whole.size();
+    while (tooLong - fits > 1) {
+        const size_t length = (fits + tooLong) / 2;
+        (Fits(*label, Cut(whole, length)) ? fits : tooLong) = length;
+    }
+    label->SetText(Cut(whole, fits));
 }
 
 std::string UILoginBase::Typed(const std::string& name) const

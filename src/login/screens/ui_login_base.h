@@ -5,8 +5,13 @@
 // handler that closes it.
 #pragma once
 #include "engine/core/delegate.h"
+#include "src/login/account/auth_records.h"
 #include "src/login/screens/ui_login_ui_name.h"
 #include "src/ui/core/ui_view.h"
+
+namespace tessel {
+class Text;
+}
 
 // Beside a label: it shows this text of the login's table.
 class UILoginLocalization : public tessel::Component {
@@ -35,17 +40,11 @@ public:
     bool Init();                            // false: the screen cannot be built, and is gone
     void Destroy() { DestroyUI(this); }
 
-protected:
-    virtual void OnInit() {}
-    virtual void OnDestroy() {}
-    void OnDying() final;
-
-    static tessel::SceneObject* RootCanvas(); // the parent of "ROOT"; none before the first screen
-
+    // What screens and their parts use.
     static std::string GetString(const std::string& key);
     static void ShowToast(const std::string& msg);
     static void Toast(const std::string& key) { ShowToast(GetString(key)); }
-    static void ShowFailure(); // tells why the SDK's last request failed
+    static void ShowFailure(const AccountAnswer& answer); // tells why the request failed
     static void Lock();
     static void UnLock(bool force);
 
@@ -59,6 +58,7 @@ protected:
     void Show(const std::string& name, bool isShown) const { UIView::SetActive(Part(name), isShown); }
     bool IsShown(const std::string& name) const;
     void SetLabel(const std::string& name, const std::string& text) const;
+    static void MarkCut(tessel::Text* label);         // "…" behind what it has room for, when that is not all
     std::string Typed(const std::string& name) const; // into an input field
     // A row of a list: an active copy of `pattern` at the end of "Content", or none.
     UIView* AddRow(const std::string& pattern) const;
@@ -70,6 +70,18 @@ protected:
     // `pressedLook` shows while the button is held.
     void OnRelease(const std::string& name, const std::string& pressedLook, Action action, bool isPlayAudio = true);
     void OnClickClose(const std::string& name, Action then); // the screen closes first
+
+    tessel::RoutineHandle StartRoutine(tessel::Routine routine) // it ends with the screen
+    {
+        return mUIView ? mUIView->StartRoutine(std::move(routine)) : nullptr;
+    }
+
+protected:
+    virtual void OnInit() {}
+    virtual void OnDestroy() {}
+    void OnDying() final;
+
+    static tessel::SceneObject* RootCanvas(); // the parent of "ROOT"; none before the first screen
 
     tessel::Ref<tessel::SceneObject> mUI;
     tessel::Ref<UIView> mUIView;

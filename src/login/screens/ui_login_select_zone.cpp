@@ -27,6 +27,10 @@ void UILoginSelectZone::OnInit()
     for (const auto& zone : zones)
         if (const UILoginZoneItem item = AddItem(*zone); zone == (recommended == zones.end() ? zones[0] : *recommended))
             Select(item);
+    if (tessel::SceneObject* list = Part("Content")) {
+        tessel::LayoutQueue::RebuildNow(list->Get<tessel::UiTransform>()); // it gives the names their room
+        std::ranges::for_each(list->AllInChildren<tessel::Text>(), MarkCut);
+    }
 }
 
 UILoginSelectZone::UILoginZoneItem UILoginSelectZone::AddItem(const bulletin_zone_info& zone)

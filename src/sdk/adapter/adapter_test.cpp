@@ -370,6 +370,22 @@ TEST_F(AdapterTest, AnswersReachTheirObservers)
     EXPECT_EQ(A::GetWakeUpAuthResult()->MethodId, 109);
     QOVAMessageCenter::OnQOVAResult(109, "no JSON");
     EXPECT_EQ(A::GetWakeUpAuthResult(), nullptr);
+    Frame(); // or the next test would hear of it
+}
+
+TEST_F(AdapterTest, AProfileComesAlongWhenThereIsOne)
+{
+    std::string heard;
+    Observe(A::AddAccountResultObserver, A::RemoveAccountResultObserver, [&](const auto& result) {
+        heard += std::to_string(result->RetCode) + (result->Profile ? *result->Profile->UserName : "-") +
+                 result->ExtraJson.value_or("none") + " ";
+    });
+    for (const char* answer : {R"({"extra_json":"{\"user_name\":\"Ann\"}"})", R"({"ret_code":4})",
+                               R"({"ret_code":5,"extra_json":""})", R"({"ret_code":6,"extra_json":"null"})"}) {
+        QOVAMessageCenter::OnQOVAResult(136, answer);
+        QOVAMessageCenter::Instance()->OnFrame();
+    }
+    EXPECT_EQ(heard, "0Ann{} 4-none 5- 6-null ");
 }
 
 TEST_F(AdapterTest, MessagesOfThePlatformAreAnswersToo)
@@ -427,12 +443,12 @@ TEST_F(AdapterTest, ACrashIsToldWhatTheFirstObserverKnows)
 
 TEST_F(AdapterTest, FrameTimesAreSampledInTheLastSecondOfEachCycle)
 {
-    auto framesOfSession = [&](const char* intervals, const char* isAllowed) {
+    auto framesOfSession = [&](const std::string& intervals, const char* isAllowed) {
         Script(R"({ "is_device_info_collect_enable": { "result": )" + std::string(isAllowed) +
                R"( }, "get_config_adapter": { "results": { "ANALYTICS_SESSION_COLLECT_INTERVALS": )" + intervals +
                " } } }");
         A::MarkSessionLoad("s", "{}");
-        TakeTrace();
+        EXPECT_NE(TakeTrace().find("mark_session_load"), std::string::npos) << intervals;
         std::string frames;
         for (int i = 0; i < 12; ++i) {
             QOVAAnalytics::StepFrameTime(0.5f);
@@ -449,8 +465,12 @@ TEST_F(AdapterTest, FrameTimesAreSampledInTheLastSecondOfEachCycle)
     for (int i = 0; i < 6; ++i)
         QOVAAnalytics::StepFrameTime(0.5f);
     EXPECT_EQ(TakeTrace(), "");
-    framesOfSession(R"({"frame_time":"soon"})", "1");
-    EXPECT_NE(m_Log.find("MarkSessionLoad with unknown error"), std::string::npos);
+    for (const char* damaged :
+         {R"({"frame_time":"soon"})", R"({"frame_time":3000000000})", R"("{\"frame_ti")", "[3]"}) {
+        EXPECT_EQ(framesOfSession(damaged, "1"), ".......##...") << damaged;
+        EXPECT_NE(m_Log.find("ANALYTICS_SESSION_COLLECT_INTERVALS names no whole seconds"), std::string::npos);
+        m_Log.clear();
+    }
 }
 
 TEST_F(AdapterTest, NoneOfTenThousandAnswersIsLost)
@@ -504,7 +524,7 @@ TEST_F(AdapterTest, ObserversMayChangeTheirListWhileItIsWalked)
     observe([&](const auto&) { heard += 'c'; });
     for (int i = 0; i < 2; ++i)
         QOVADeepLink::DeepLinkResultEvents.Answer("{}");
-    EXPECT_EQ(heard, "acbc");
+    EXPECT_EQ(heard, "abcbc");
     EXPECT_NE(m_Log.find("broken observer"), std::string::npos);
 }
 
@@ -548,6 +568,27 @@ TEST_F(AdapterTest, APageScriptMayEndTheSdk)
     A::CallJS("{}");
     while (!hasEnded)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
+TEST_F(AdapterTest, StartsAgainAfterItsEnd)
+{
+    Script(R"({ "reset_guest_adapter": { "answers": [ { "method": 111 } ] } })");
+    int answers = 0;
+    Observe(A::AddAuthBaseResultObserver, A::RemoveAuthBaseResultObserver, [&](const auto&) { ++answers; });
+    for (int start = 1; start <= 2; ++start) {
+        A::InitSDK();
+        EXPECT_TRUE(TakeTrace().starts_with("tessel_init_adapter()\nset_tessel_callback_adapter()\n")) << start;
+        A::InitSDK();
+        EXPECT_EQ(TakeTrace(), "") << "it runs already";
+        A::ResetGuest();
+        for (int i = 0; i < 5000 && answers < start; ++i) {
+            Frame();
+            std::this_thread::yield();
+        }
+        EXPECT_EQ(answers, start);
+        A::ShutdownSDK();
+        TakeTrace();
+    }
 }
 
 TEST_F(AdapterTest, SignsInThroughTheScriptedLibrary)

@@ -226,27 +226,31 @@ struct FrameTimeSampling {
     float m_Elapsed = 0;
 };
 FrameTimeSampling s_FrameTime;
+
+// As the publisher's remote configuration says, {"frame_time":5}. None: the default holds.
+std::optional<int32_t> ConfiguredCycle()
+{
+    using C = QOVAConfig;
+    const std::string text = QOVATools::GetConfig<std::string>(
+        C::QOVA_LABEL_COLLECT_INTERVALS, C::QOVA_DEFAULT_JSON_STRING, C::QOVA_CONFIG_PROJECT_KLUV);
+    const auto intervals = tessel::Json::Parse(text);
+    const auto* members = intervals ? intervals->As<tessel::Map>() : nullptr;
+    const auto* value = members ? members->Find(C::QOVA_LABEL_DEVICE_INFO_SWITCHES_FRAME_TIME) : nullptr;
+    const auto* seconds = value ? value->As<int64_t>() : nullptr;
+    if (!members || (value && (!seconds || *seconds > INT32_MAX)))
+        QOVALog::LogError(std::string(C::QOVA_LABEL_COLLECT_INTERVALS) + " names no whole seconds: " + text);
+    else if (seconds && *seconds >= 0)
+        return static_cast<int32_t>(*seconds);
+    return std::nullopt;
+}
 } // namespace
 
 void QOVAAnalytics::MarkSessionLoad(const Text& sessionName, const Text& extra_json)
 {
     Adapter::Guard("MarkSessionLoad", [&] {
         s_FrameTime = FrameTimeSampling();
-        using C = QOVAConfig;
-        s_FrameTime.m_On = IsDeviceInfoCollectEnable(C::QOVA_LABEL_DEVICE_INFO_SWITCHES_FRAME_TIME);
-        const auto intervals = tessel::Json::Parse(QOVATools::GetConfig<std::string>(
-            C::QOVA_LABEL_COLLECT_INTERVALS, C::QOVA_DEFAULT_JSON_STRING, C::QOVA_CONFIG_PROJECT_KLUV));
-        auto* map = intervals ? intervals->As<tessel::Map>() : nullptr;
-        if (!map)
-            throw std::runtime_error("ANALYTICS_SESSION_COLLECT_INTERVALS is no JSON object");
-        if (auto* value = map->Find(C::QOVA_LABEL_DEVICE_INFO_SWITCHES_FRAME_TIME)) {
-            auto* seconds = value->As<int64_t>();
-            if (!seconds || *seconds > INT32_MAX)
-                throw std::runtime_error(
-                    "frame_time of ANALYTICS_SESSION_COLLECT_INTERVALS is no whole number of seconds");
-            if (*seconds >= 0)
-                s_FrameTime.m_Cycle = static_cast<int32_t>(*seconds);
-        }
+        s_FrameTime.m_On = IsDeviceInfoCollectEnable(QOVAConfig::QOVA_LABEL_DEVICE_INFO_SWITCHES_FRAME_TIME);
+        s_FrameTime.m_Cycle = ConfiguredCycle().value_or(s_FrameTime.m_Cycle);
         Adapter::Call("mark_session_load", sessionName, extra_json);
     });
 }

@@ -328,13 +328,24 @@ void QOVAAuth::OnAuthResult(const std::string& json)
     AuthResultEvents.Deliver(result);
 }
 
+namespace {
+// It comes as a text. A query that failed has none.
+void TakeProfile(QOVAAccountResult& result)
+{
+    if (result.ExtraJson.value_or("").empty())
+        return;
+    Adapter::Guard("QueryAccountProfile", [&] {
+        result.Profile = std::make_shared<AccountProfile>(*result.ExtraJson);
+        result.ExtraJson = "{}";
+    });
+}
+} // namespace
+
 void QOVAAuth::OnAccountResult(const std::string& json, int32_t methodId)
 {
     auto result = std::make_shared<QOVAAccountResult>(json);
-    if (methodId == static_cast<int32_t>(QOVAMethodID::QOVA_AUTH_QUERY_ACCOUNT_PROFILE)) {
-        result->Profile = std::make_shared<AccountProfile>(result->ExtraJson.value_or(""));
-        result->ExtraJson = "{}";
-    }
+    if (methodId == static_cast<int32_t>(QOVAMethodID::QOVA_AUTH_QUERY_ACCOUNT_PROFILE))
+        TakeProfile(*result);
     AccountEvents.ReportNone();
     AccountEvents.Deliver(result);
 }

@@ -7,12 +7,14 @@ namespace QOVA {
 
 void QOVASDK::Init()
 {
-    if (std::exchange(initialized, true))
+    if (isRunning.exchange(true))
         return;
+    const bool isFirst = !std::exchange(initialized, true);
     QOVALog::SetLevel(isDebug() ? QOVALog::Level::Log : QOVALog::Level::Error);
     notifyTesselInit();
     QOVAMessageCenter::Instance()->Init();
-    QOVAAnalytics::InitCrash();
+    if (isFirst) // the crash channels go on when the adapter is shut down
+        QOVAAnalytics::InitCrash();
     QOVALog::Log("QOVASDK Initialized!");
 }
 
@@ -23,6 +25,7 @@ void QOVASDK::notifyTesselInit()
 void QOVASDK::notifyTesselShutdown()
 {
     Adapter::Guarded("notifyTesselShutdown", "tessel_shutdown_adapter");
+    isRunning = false;
 }
 
 bool QOVASDK::isDebug()

@@ -1,13 +1,15 @@
-// Starts the publisher's SDK, once in a run.
+// Starts the publisher's SDK, and ends it.
 #pragma once
 #include "src/sdk/adapter/adapter.h"
+
+#include <atomic>
 
 namespace QOVA {
 
 struct QOVASDK {
-    static void Init(); // the adapter, the result hub, the configured crash channels
+    static void Init(); // the adapter, the result hub, the configured crash channels; nothing while it runs
     static void notifyTesselInit();
-    static void notifyTesselShutdown();
+    static void notifyTesselShutdown(); // Init starts it again
     static void notifyTesselUpdate() {} // the adapter needs no frame step
     static bool isDebug();
 
@@ -16,7 +18,8 @@ struct QOVASDK {
     static void SetDefaultUserStorage(const Text& dir);
     static void SetDefaultSharedStorage(const Text& dir) { SetDefaultUserStorage(dir); }
 
-    inline static bool initialized = false; // also after a start that failed half-way
+    inline static bool initialized = false; // once, also when that failed half-way
+    inline static std::atomic<bool> isRunning = false;
 };
 
 } // namespace QOVA

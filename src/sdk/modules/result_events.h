@@ -1,8 +1,7 @@
 // The observers of one kind of answer, and the way of an answer to them.
 //
-// An observer equals one with the same function and object, made anew or not; the list holds no two equal ones. It may
-// change while an answer is handed out: the walk goes by position, so one that removes itself lets the next one miss
-// this answer.
+// An observer equals one with the same function and object, made anew or not; the list holds no two equal ones. An
+// answer goes to those who are there when it comes, without those removed meanwhile: a tessel::Event for any thread.
 #pragma once
 #include "engine/core/log.h"
 #include "engine/core/main_thread.h"
@@ -78,15 +77,16 @@ public:
     }
     void Deliver(const std::shared_ptr<T>& record)
     {
-        for (size_t i = 0; Handler handler = At(i); ++i)
-            CallOne(handler, record);
+        for (const Handler& handler : Present())
+            if (Has(handler))
+                CallOne(handler, record);
     }
     // The first observer's answer that comes without an error.
     R AskFirst(const std::shared_ptr<T>& record)
     {
         R answer{};
-        for (size_t i = 0; Handler handler = At(i); ++i)
-            if (CallOne(handler, record, &answer))
+        for (const Handler& handler : Present())
+            if (Has(handler) && CallOne(handler, record, &answer))
                 break;
         return answer;
     }
@@ -106,13 +106,13 @@ private:
     bool Has(const Handler& handler) const
     {
         std::lock_guard lock(m_Lock);
-        return Find(handler) != m_Handlers.size();
+        return handler && Find(handler) != m_Handlers.size();
     }
-    Handler At(size_t i) // none behind the end
+    std::vector<Handler> Present()
     {
         std::lock_guard lock(m_Lock);
         ForgetEnded();
-        return i < m_Handlers.size() ? m_Handlers[i] : Handler();
+        return m_Handlers;
     }
     template <class... Answer>
     bool CallOne(const Handler& handler, const std::shared_ptr<T>& record, Answer*... answer)
@@ -121,7 +121,7 @@ private:
         if (!tessel::MainThread::IsCurrent() &&
             dynamic_cast<const tessel::ScriptTarget<R, std::shared_ptr<T>>*>(handler.GetTarget().get())) {
             tessel::MainThread::Post([this, handler, record] {
-                if (handler && Has(handler)) // it may have been removed meanwhile
+                if (Has(handler)) // it may have been removed meanwhile
                     handler(record);
             });
             return sizeof...(Answer) == 0; // too late for an answer: the next observer is asked

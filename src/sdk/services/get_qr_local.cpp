@@ -99,34 +99,45 @@ void GetQR_Local::SaveFile(const std::string& message)
     }
 }
 
+namespace {
+
+// What the player has picked. None: there is no code in it, or no picture that can be read.
+QOVA::Text ReadPicked(const std::string& path)
+{
+    if (path.empty())
+        return kNothingPicked;
+    Say("Image path: " + path);
+    const auto bytes = tessel::Files::Read(path);
+    const auto picture = bytes ? tessel::ImageFile::Decode(*bytes) : std::nullopt;
+    if (!picture) {
+        Say("Couldn't load texture from " + path);
+        return std::nullopt;
+    }
+    const QOVA::Text text = GetQR_Local::Decode(*picture);
+    Say("readfile content length =" + std::to_string(text.value_or("").size())); // it may be a way into an account
+    return text;
+}
+
+} // namespace
+
 void GetQR_Local::ReadFile(const tessel::Delegate<void(QOVA::Text)>& func)
 {
-    // The picker answers on a thread of the platform, which may as well look for the code: a photograph takes a while.
-    tessel::JavaProxy picked("GalleryListener", [func](const std::string&, const tessel::List& arguments) {
-        const std::string path = arguments.empty() ? "" : arguments[0].To<std::string>();
-        QOVA::Text result = kNothingPicked;
-        if (!path.empty()) {
-            Say("Image path: " + path);
-            auto bytes = tessel::Files::Read(path);
-            auto picture = bytes ? tessel::ImageFile::Decode(*bytes) : std::nullopt;
-            if (!picture) {
-                Say("Couldn't load texture from " + path);
-                return tessel::Value();
-            }
-            result = Decode(*picture);
-            Say("readfile content length =" +
-                std::to_string(result.value_or("").size())); // it may be a way into an account
-        }
-        tessel::MainThread::Post([func, result] {
+    const auto answer = [func](const QOVA::Text& text) {
+        tessel::MainThread::Post([func, text] {
             if (func)
-                func(result);
+                func(text);
         });
+    };
+    // The picker answers on a thread of the platform, which may as well look for the code: a photograph takes a while.
+    tessel::JavaProxy picked("GalleryListener", [answer](const std::string&, const tessel::List& arguments) {
+        answer(ReadPicked(arguments.empty() ? "" : arguments[0].To<std::string>()));
         return tessel::Value();
     });
     try {
         tessel::JavaObject::Class("Gallery").Call("pickImage", {"请选择二维码图片", "image/*", picked});
     } catch (const std::exception& e) {
         tessel::Log::Error(e.what());
+        answer(std::nullopt);
     }
 }
 
@@ -147,8 +158,10 @@ QOVA::Text GetQR_Local::Encrypt(const std::string& plainStr)
 
 QOVA::Text GetQR_Local::Decrypt(const std::string& encryptStr)
 {
-    auto bytes = tessel::Digest::FromBase64(encryptStr);
-    return bytes ? tessel::Digest::AesDecrypt(Key(), IV(), *bytes) : std::nullopt;
+    const auto bytes = tessel::Digest::FromBase64(encryptStr);
+    if (!bytes)
+        throw std::invalid_argument("GetQR_Local.Decrypt: the text is no Base64");
+    return tessel::Digest::AesDecrypt(Key(), IV(), *bytes);
 }
 
 std::string GetQR_Local::StringToUnicode(const std::string& str)
@@ -159,28 +172,41 @@ std::string GetQR_Local::StringToUnicode(const std::string& str)
     return text;
 }
 
+namespace {
+
+// The unit that an escape stands for. `at` is behind its backslash, and then behind the escape.
+char16_t Unescape(const std::u16string& text, size_t& at)
+{
+    constexpr std::u16string_view kLetters = u"abefnrtv", kMeant = u"\a\b\x1b\f\n\r\t\v";
+    const char16_t kind = text[at++];
+    const size_t digits = kind == u'u' ? 4 : kind == u'x' ? 2 : 0;
+    const std::string number = tessel::ToUtf8(std::u16string_view(text).substr(at, digits));
+    if (const auto code = number.size() == digits ? tessel::ToNumber<uint16_t>(number, 16) : std::nullopt) {
+        at += digits;
+        return char16_t(*code);
+    }
+    const auto isOctal = [](char16_t unit) { return unit >= u'0' && unit <= u'7'; };
+    if (isOctal(kind)) { // up to three digits; the code is a byte
+        unsigned code = kind - u'0';
+        for (int more = 2; more > 0 && at < text.size() && isOctal(text[at]); --more)
+            code = code * 8 + (text[at++] - u'0');
+        return char16_t(code & 0xFF);
+    }
+    if (kind == u'c' && at < text.size() && text[at] < 128 && std::isalpha(text[at])) // "\cA", a control character
+        return text[at++] & 0x1F;
+    const size_t letter = kLetters.find(kind);
+    return letter == kLetters.npos ? kind : kMeant[letter]; // "\\", "\." and the like stand for themselves
+}
+
+} // namespace
+
 std::string GetQR_Local::UnicodeToString(const std::string& source)
 {
     std::u16string units;
     const std::u16string text = tessel::ToUtf16(source);
-    constexpr std::u16string_view kLetters = u"abefnrtv", kMeant = u"\a\b\x1b\f\n\r\t\v";
-    for (size_t at = 0; at < text.size(); ++at) {
-        if (text[at] != u'\\' || at + 1 == text.size()) {
-            units += text[at];
-            continue;
-        }
-        const char16_t kind = text[++at];
-        const size_t digits = kind == u'u' ? 4 : kind == u'x' ? 2 : 0;
-        const std::string number = tessel::ToUtf8(std::u16string_view(text).substr(at + 1, digits));
-        const auto code = number.size() == digits ? tessel::ToNumber<uint16_t>(number, 16) : std::nullopt;
-        if (code) {
-            units += char16_t(*code);
-            at += digits;
-        } else if (size_t letter = kLetters.find(kind); letter != kLetters.npos) {
-            units += kMeant[letter];
-        } else {
-            units += kind; // "\\", "\." and the like stand for themselves
-        }
+    for (size_t at = 0; at < text.size();) {
+        const char16_t unit = text[at++];
+        units += unit == u'\\' && at < text.size() ? Unescape(text, at) : unit;
     }
     return tessel::ToUtf8(units);
 }

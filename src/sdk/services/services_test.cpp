@@ -156,23 +156,35 @@ TEST_F(ServicesTest, QrCodesAreReadBack)
     EXPECT_EQ(GetQR_Local::Decode(*tessel::ImageFile::Decode(*tessel::Files::Read(gallery + saved[0]))), "to keep");
 
     EXPECT_EQ(GetQR_Local::Decrypt(*GetQR_Local::Encrypt("秘密")), "秘密");
-    EXPECT_FALSE(GetQR_Local::Decrypt("!"));
+    EXPECT_FALSE(GetQR_Local::Decrypt("AAAA")) << "no whole blocks";
+    EXPECT_THROW(GetQR_Local::Decrypt("!"), std::invalid_argument);
     EXPECT_EQ(m_Log.find("秘密"), std::string::npos);
     EXPECT_EQ(GetQR_Local::StringToUnicode("A你"), "\\u0041\\u4F60");
-    EXPECT_EQ(GetQR_Local::UnicodeToString("\\u0041\\x42\\n\\\\\\uZZ"), "AB\n\\uZZ");
+    EXPECT_EQ(GetQR_Local::UnicodeToString(R"(\u0041\x42\1034\0\cJ\n\\\uZZ\.\)"),
+              std::string("ABC4\0\n\n\\uZZ.\\", 13));
 }
 
-TEST_F(ServicesTest, APickedPictureIsDecoded)
+TEST_F(ServicesTest, WhateverThePlayerPicksTheScriptHearsOfIt)
 {
-    const std::string path = m_Folder + "/code.png";
-    tessel::Files::WriteAtomic(path, tessel::ImageFile::EncodePng(*GetQR_Local::Encode("hello", 256, 256)));
+    const std::string code = m_Folder + "/code.png", broken = m_Folder + "/broken.png";
+    tessel::Files::WriteAtomic(code, tessel::ImageFile::EncodePng(*GetQR_Local::Encode("hello", 256, 256)));
+    tessel::Files::WriteAtomic(broken, "no picture");
+    std::string picked;
     tessel::Android::SetAnswer("Gallery.pickImage", [&](const tessel::List& arguments) {
-        arguments[2].To<tessel::JavaProxy>().CallFromPlatform("OnPicked", {path});
+        if (picked == "no gallery")
+            throw std::runtime_error(picked);
+        arguments[2].To<tessel::JavaProxy>().CallFromPlatform("OnPicked", {picked});
         return tessel::Value();
     });
-    QOVA::Text read;
-    GetQR_Local::ReadFile([&](QOVA::Text text) { read = text; });
-    EXPECT_TRUE(Until([&] { return read == "hello"; }));
+    const std::pair<std::string, QOVA::Text> cases[] = {
+        {code, "hello"}, {"", "-2"}, {broken, {}}, {m_Folder + "/gone.png", {}}, {"no gallery", {}}};
+    for (const auto& [path, expected] : cases) {
+        picked = path;
+        std::vector<QOVA::Text> heard;
+        GetQR_Local::ReadFile([&](QOVA::Text text) { heard.push_back(text); });
+        EXPECT_TRUE(Until([&] { return !heard.empty(); })) << path;
+        EXPECT_EQ(heard, std::vector{expected}) << path;
+    }
     EXPECT_EQ(m_Log.find("hello"), std::string::npos);
 }
 

@@ -101,18 +101,84 @@ TEST_F(AccountRoad, AnIPhoneHasItsOwnChannels)
     }
 }
 
-TEST_F(AccountRoad, AWakeUpOrASignOutEndsAWaitAndLetsNobodyIn)
+TEST_F(AccountRoad, AWakeUpEndsASignInAndLetsNobodyIn)
 {
     OpenChannels();
-    for (const int method : {109, 107}) {
-        SdkAnswers("login_adapter", method, R"("ret_code": 0)");
-        Tap("Guest");
-        ASSERT_TRUE(Until([] { return !IsLocked(); }));
-        const std::string calls = Calls();
-        EXPECT_THAT(calls, Reports("FailVerify"));
-        EXPECT_EQ(calls.find("AuthLogout") != calls.npos, method == 107);
-    }
+    SdkAnswers("login_adapter", 109, R"("ret_code": 0)");
+    Tap("Guest");
+    ASSERT_TRUE(Until([] { return !IsLocked(); }));
+    EXPECT_THAT(Calls(), Reports("FailVerify"));
     EXPECT_EQ(LoginManager::OpenId, "");
+}
+
+// Scripts ask the SDK, too, and it speaks up by itself.
+TEST_F(AccountRoad, ARequestIsEndedOnlyByItsOwnAnswer)
+{
+    const auto answers = [this](const char* entry, std::vector<int> others, int own, const std::string& members) {
+        std::string all;
+        for (const int method : others)
+            all += R"({ "method": )" + std::to_string(method) + R"(, "json": { "method_id": )" +
+                   std::to_string(method) + R"(, "ret_code": 0, "openid": "mallory", "token": "t" } }, )";
+        SdkGives(entry, R"({ "answers": [ )" + all + R"({ "after": 200, "method": )" + std::to_string(own) +
+                            R"(, "json": { "method_id": )" + std::to_string(own) + ", " + members + " } } ] }");
+    };
+    OpenChannels();
+    Tap("ForgetPasswordBtn");
+    FillForm("Open-Sesame1", "1");
+    answers("request_verify_code_adapter", {109, 110, 118}, 117, R"("ret_code": 5, "ret": 2118)");
+    Tap("SendCodeBtn");
+    EXPECT_TRUE(Says("str_login_error_code_2117_2118"));
+    answers("reset_password_adapter", {109, 110, 117}, 118, R"("ret_code": 0)");
+    Tap("NextStepBtn");
+    ASSERT_TRUE(Appears("EnterGameBtn"));
+
+    answers("login_adapter", {101, 106, 107, 110, 118}, 102, kAnn);
+    answers("request_ipinfo_adapter", {109, 110}, 1201, R"("region": "276")");
+    Tap("Guest");
+    ASSERT_TRUE(Appears("StartGameBtn"));
+    EXPECT_EQ(LoginManager::OpenId, "ann");
+    EXPECT_EQ(LoginManager::GetStateNumeric(), "276");
+    EXPECT_THAT(Calls(), HasSubstr("AuthLogout"));
+}
+
+TEST_F(AccountRoad, ALateAnswerOfAnotherChannelLetsNobodyIn)
+{
+    OpenChannels();
+    SdkGives("login_adapter", "{}");
+    Tap("Line");
+    ASSERT_TRUE(Logs("_DoAuthImpl: net error/time out", 200));
+    SdkGives("login_adapter", R"({ "answers": [
+        { "method": 102, "json": { "method_id": 102, "openid": "lee", "token": "t", "channelid": 14 } },
+        { "method": 102, "after": 200, "json": { "method_id": 102, )" +
+                                  std::string(kAnn) + " } } ] }");
+    Tap("Guest");
+    ASSERT_TRUE(Appears("StartGameBtn"));
+    EXPECT_EQ(LoginManager::OpenId, "ann");
+}
+
+TEST_F(AccountRoad, TheSdkIsAskedUnlessItIsTheSameAccount)
+{
+    StartAtLoginPanel();
+    LoginManager::ZoneInfo = {std::make_shared<bulletin_zone_info>(bulletin_zone_info{1, "local"})};
+    const auto signIn = [&](const std::string& mail, const std::string& password) {
+        FireLoginEvent(LoginEventType::ShowChannel);
+        Type("Mail", mail);
+        Type("Password", password);
+        Calls();
+        Tap("EnterGameBtn");
+        EXPECT_TRUE(Until([] { return !IsLocked(); }, 1));
+        FireLoginEvent(LoginEventType::CloseUI);
+        return Calls().find("login_adapter") != std::string::npos;
+    };
+    const std::string ann = R"("ret_code": 0, "openid": "ann", "token": "t", "channelid": 131)";
+    for (const auto& [mail, password] :
+         {std::pair{"bob@example.org", "Open-Sesame1"}, {"ann@example.org", "Sesame-Open1"}}) {
+        SdkAnswers("login_adapter", 102, ann);
+        EXPECT_TRUE(signIn("ann@example.org", "Open-Sesame1"));
+        EXPECT_FALSE(signIn("ann@example.org", "Open-Sesame1")) << "she is signed in";
+        SdkAnswers("login_adapter", 102, R"("ret_code": 5, "ret": 2002)");
+        EXPECT_TRUE(signIn(mail, password));
+    }
 }
 
 TEST_F(AccountRoad, ARegistrationMayBeAnsweredUnderItsOwnNumber)
@@ -207,12 +273,12 @@ TEST_F(AccountRoad, ALateLocationEndsNoOtherWait)
 
 class Deletion : public AccountRoad {
 protected:
-    void SignIn(const char* play)
+    void SignIn(const char* play, int64_t askedAgo = 0)
     {
         // An id that would end the query and the body early, were it not escaped.
         SdkAnswers("auto_login_adapter", 101, R"("openid": "a&sig=\" #", "token": "t", "channelid": 4)");
         m_Facts = R"({ "SystemInfo": { "BaseUtcOffset": -210 } })";
-        ASSERT_TRUE(m_Publisher.Deletion().Play(play));
+        ASSERT_TRUE(m_Publisher.Deletion().Play(play, askedAgo));
         StartAtLoginPanel();
         SignInAutomatically();
     }
@@ -234,16 +300,32 @@ TEST_F(Deletion, APendingOneIsCancelledForGood)
     EXPECT_TRUE(Logs("[QOVA] ReqDSRinfo:success status:0"));
 }
 
-TEST_F(Deletion, ACancellationThatFailsLetsNobodyIn)
+TEST_F(Deletion, TheDaysThatAreLeftAreCountedFromNow)
+{
+    constexpr int64_t kDay = 86400;
+    SignIn("pending", 12 * kDay);
+    ASSERT_TRUE(Until([] { return Shows("change your mind: 2."); }));
+    for (const auto& [ago, days] : {std::pair{13 * kDay, "1."}, {20 * kDay, "1."}, {-kDay, "14."}}) {
+        m_Publisher.Deletion().Play("pending", ago);
+        SignInAutomatically();
+        EXPECT_TRUE(Until([days = days] { return Shows(std::string("change your mind: ") + days); })) << ago;
+    }
+}
+
+TEST_F(Deletion, ACancellationThatFailsLetsNobodyInAndMayBeTriedAgain)
 {
     SignIn("firm");
     ASSERT_TRUE(Appears("CancelDeleteBtn"));
+    for (const char* play : {"firm", "nonsense"}) {
+        m_Publisher.Deletion().Play(play);
+        Pass(2); // the toast before
+        Tap("CancelDeleteBtn");
+        EXPECT_TRUE(Says("str_login_delete_acount_cancel_destroy_account_fail")) << play;
+        EXPECT_TRUE(Find("CancelDeleteBtn") && !Find("StartGameBtn") && !IsLocked()) << play;
+    }
+    m_Publisher.Deletion().Play("pending");
     Tap("CancelDeleteBtn");
-    EXPECT_TRUE(Says("str_login_delete_acount_cancel_destroy_account_fail"));
-    m_Publisher.Deletion().Play("nonsense");
-    Tap("CancelDeleteBtn");
-    EXPECT_TRUE(Logs("[QOVA] ReqDSRCancel: error"));
-    EXPECT_FALSE(Find("CancelDeleteBtn") || Find("StartGameBtn") || IsLocked());
+    EXPECT_TRUE(Appears("StartGameBtn"));
 }
 
 TEST_F(Deletion, OneUnderWayOrFailedStopsThePlayer)

@@ -7,22 +7,9 @@
 #include "src/login/login_report.h"
 #include "src/login/screens/account/account_rules.h"
 #include "src/login/screens/account/ui_login_select_channel.h"
-#include "src/sdk/adapter/qova_base_result.h"
 
-using QOVA::QOVAMethodID;
 using tessel::ContentType, tessel::InputField, tessel::Routine;
 using Self = UILoginRegisterOrForget;
-
-namespace {
-
-// Any answer ends a wait: only that of the request tells of its success.
-bool HasSucceeded(QOVAMethodID method)
-{
-    const auto answer = LoginManager::LoginFailRet();
-    return answer && QOVAMethodID(answer->MethodId) == method && answer->RetCode == 0;
-}
-
-} // namespace
 
 void UILoginRegisterOrForget::OnInit()
 {
@@ -87,15 +74,15 @@ Routine UILoginRegisterOrForget::SendCodeCoro(std::string mail)
     const tessel::Ref self = this;
     ReportLogin(mIsRegister ? "RegVerificationCode" : "ForgetPwdVerificationCode");
     const auto purpose = mIsRegister ? MobileVerifyCodeType::Register : MobileVerifyCodeType::ResetPassword;
-    co_await LoginManager::RequestVerifyCode(mail, purpose, "", "{}");
+    const AccountAnswer answer = co_await AuthHelper::RequestVerifyCode(mail, purpose, "", "{}");
     if (!self) // whoever closed it has unlocked
         co_return;
-    if (HasSucceeded(QOVAMethodID::QOVA_AUTH_REQUEST_VERIFY_CODE)) {
+    if (answer.retCode == 0) {
         Show("Tips", true);
         Toast("str_login_register_or_forget_password_send_code_success");
-        mUIView->StartRoutine(TimeDownCoro());
-    } else if (LoginManager::LoginFailRet()) {
-        ShowFailure();
+        StartRoutine(TimeDownCoro());
+    } else {
+        ShowFailure(answer);
     }
     UnLock(false);
 }
@@ -142,30 +129,31 @@ Routine UILoginRegisterOrForget::RegisterCoro(std::string mail, std::string pass
     form->account = mail;
     form->password = password;
     form->verifyCode = code;
-    co_await LoginManager::Login(AppConfig::VRDPASSChannelId(), form);
+    const SignInAnswer answer = co_await LoginManager::Login(AppConfig::VRDPASSChannelId(), form);
     if (!self)
         co_return;
     UnLock(false);
-    if (LoginManager::LoginRet()) {
+    if (answer.IsAuthSuccess()) {
+        LoginManager::LoginEnd(answer, form);
         LoginManager::SetChannel(AppConfig::VRDPASSChannelId());
         Toast("str_login_register_success");
         Destroy();
     } else {
-        ShowFailure();
+        ShowFailure(answer);
     }
 }
 
 Routine UILoginRegisterOrForget::ResetPasswordCoro(std::string mail, std::string password, std::string code)
 {
     const tessel::Ref self = this;
-    co_await LoginManager::ResetPasswordWithVerifyCode(mail, code, "", password, "{}");
+    const AccountAnswer answer = co_await AuthHelper::ResetPasswordWithVerifyCode(mail, code, "", password, "{}");
     if (!self)
         co_return;
     UnLock(false);
-    if (HasSucceeded(QOVAMethodID::QOVA_AUTH_RESET_PASSWORD)) {
+    if (answer.retCode == 0) {
         Toast("str_login_chage_password_success");
         BackToChannels();
     } else {
-        ShowFailure();
+        ShowFailure(answer);
     }
 }

@@ -2,9 +2,9 @@
 
 #include "src/app/app_config.h"
 #include "src/app/engine_game_helper.h"
-#include "src/base/tasks/task_manager.h"
 #include "src/login/login_manager.h"
 #include "src/login/login_report.h"
+#include "src/login/login_road.h"
 #include "src/login/screens/account/account_rules.h"
 #include "src/login/screens/account/ui_login_register_or_forget.h"
 
@@ -71,24 +71,6 @@ void UILoginSelectChannel::ChannelBtnOnClick(int32_t channelID)
 
 void UILoginSelectChannel::AuthorityLogin(int32_t channelID, CustomAccountForm customAccountInfo)
 {
-    ReportLogin("SetChannel", {std::to_string(channelID)});
     Lock();
-    TaskManager::Instance()->StartTask(AutorityLoginCoro(channelID, std::move(customAccountInfo)));
-}
-
-tessel::Routine UILoginSelectChannel::AutorityLoginCoro(int32_t channelID, CustomAccountForm customAccountInfo)
-{
-    const tessel::Ref self = this;
-    co_await LoginManager::Login(channelID, customAccountInfo);
-    if (!self) // whoever closed it has unlocked
-        co_return;
-    UnLock(false);
-    if (LoginManager::LoginRet()) {
-        Destroy();
-        LoginManager::SetChannel(channelID);
-        ReportLogin("PassVerify");
-    } else {
-        ShowFailure();
-        ReportLogin("FailVerify");
-    }
+    LoginRoad::AuthorityLoginTargetChannel(channelID, std::move(customAccountInfo));
 }

@@ -1,6 +1,5 @@
 // The player picks how to sign in: with the publisher's own account, as a guest, or through a provider.
 #pragma once
-#include "src/login/account/auth_records.h"
 #include "src/login/screens/ui_login_base.h"
 
 class UILoginSelectChannel : public UILoginBase {
@@ -15,5 +14,4 @@ private:
     void OnEnterGameBtnOnClick();
     void ChannelBtnOnClick(int32_t channelID);
     void AuthorityLogin(int32_t channelID, CustomAccountForm customAccountInfo);
-    tessel::Routine AutorityLoginCoro(int32_t channelID, CustomAccountForm customAccountInfo);
 };

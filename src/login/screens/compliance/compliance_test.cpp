@@ -113,6 +113,42 @@ TEST_F(Compliance, AnswersAboutProfileAndAdulthoodLetNobodyIn)
     EXPECT_FALSE(LoginManager::IsAdult || Find("StartGameBtn") || IsLocked());
 }
 
+TEST_F(Compliance, AnAdultStaysOneWhateverElseIsAnswered)
+{
+    SdkAnswers("query_user_status_adapter", 902, R"("adult_check_status": 1, "certificate_type": 1)");
+    ChooseRegion("392");
+    ASSERT_TRUE(Appears("StartGameBtn"));
+    EXPECT_TRUE(LoginManager::IsAdult);
+    SdkAnswers("set_user_profile_adapter", 901, R"("ret_code": 0)");
+    QOVA::QOVAAPI::ComplianceSetUserProfile("7", "ann", "t", 3, "392"); // answered late, or asked for by a script
+    EXPECT_TRUE(Logs("[QOVA] SetUserProfile:"));
+    SdkAnswers("set_adulthood_adapter", 903, R"("ret_code": 4)");
+    QOVA::QOVAAPI::ComplianceSetAdulthood(QOVA::ComplianceAgeStatus::Adult);
+    EXPECT_TRUE(Logs("[QOVA] SetAdulthood:"));
+    EXPECT_TRUE(LoginManager::IsAdult);
+}
+
+TEST_F(Compliance, WhoSaysThatHeIsOfAgeIsAnAdultUnlessThatIsRefused)
+{
+    for (const int refused : {0, 5}) {
+        StartAtLoginPanel();
+        SdkAnswers("query_user_status_adapter", 902,
+                   R"("adult_check_status": -1, "certificate_type": 1, "parent_certificate_status": 1)");
+        SdkGives("set_adulthood_adapter", R"({ "answers": [ { "after": 200, "method": 903, "json":
+            { "method_id": 903, "ret_code": )" +
+                                              std::to_string(refused) + " } } ] }");
+        FireLoginEvent(LoginEventType::QueryUserLock);
+        ASSERT_TRUE(Says("str_login_ask_adult_tips_des"));
+        EXPECT_FALSE(LoginManager::IsAdult);
+        Tap("RightBtn");
+        EXPECT_TRUE(LoginManager::IsAdult);
+        FireLoginEvent(LoginEventType::ShowMinorUI);
+        EXPECT_TRUE(Logs("[QOVA] SetAdulthood:"));
+        EXPECT_EQ(LoginManager::IsAdult, !refused);
+        EXPECT_TRUE(Find("UILoginTips.prefab")) << "nobody waited for that answer";
+    }
+}
+
 TEST_F(Compliance, TheEditionWithoutAgreementsGoesFromTheRegionToAStartButtonThatWorks)
 {
     m_Settings["GameVersion"] = "hmt";

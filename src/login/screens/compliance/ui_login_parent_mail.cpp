@@ -25,7 +25,7 @@ void UILoginParentMail::Send()
     if (!AccountRules::CheckMail(mail))
         return Toast(AccountRules::kMailFault);
     LoginManager::ComplianceSendEmail(mail, "");
-    mUIView->StartRoutine(TimeDown());
+    StartRoutine(TimeDown());
     ReportLogin("ParentProcessSetNameSendMail");
 }
 

@@ -6,8 +6,9 @@
 #include "src/base/time/time_helper.h"
 #include "src/gamenative/orrinvale.h"
 #include "src/login/account/auth_helper.h"
+#include "src/login/login_road.h"
+#include "src/login/screens/ui_login_tips.h"
 #include "src/resource/settings/build_number.h"
-#include "src/sdk/modules/qova_notice.h"
 #include "src/ui/core/ui_helper.h"
 
 void UILoginMain::OnInit()
@@ -15,9 +16,9 @@ void UILoginMain::OnInit()
     SetRootActive(true);
     CreatePortalRoot();
     InitPanels();
-    InitConsent(kLoginConsent);
-    InitConsent(kStartGameConsent);
-    InitMovie();
+    m_LoginConsent.Init();
+    m_StartGameConsent.Init();
+    m_Movie.Init();
     RefreshResVersionInfo();
     EventManager::Instance()->Subscribe(LoginEventArgs::EventId, {this, &UILoginMain::LoginEventHandler});
 }
@@ -28,7 +29,8 @@ void UILoginMain::OnDestroy()
     if (!EventManager::Instance()->Check(LoginEventArgs::EventId, handler)) // it was never built
         return;
     EventManager::Instance()->Unsubscribe(LoginEventArgs::EventId, handler);
-    QOVA::QOVANotice::RemoveNoticeResultObserver({this, &UILoginMain::OnLoginNoticeDataResult});
+    LoginRoad::End(); // nobody sees its steps any more
+    m_Notice.StopListening();
     UnLockUI(true); // the root outlives this screen, and the next one must hear taps
     ActiveUILoginOVRoot(false);
 }
@@ -63,6 +65,15 @@ void UILoginMain::RefreshResVersionInfo()
     LogWrapper::LogInfo(Format("[BuildNumber] App No:{0},Res No:{1}", app, res));
     SetLabel("BuildNumber",
              LogHelper::LogLevel == LogHelper::Level::None ? "" : Format("App No:{0}\nRes No:{1}", app, res));
+}
+
+void UILoginMain::ShowTips(const std::string& title, const std::string& des, bool isShowLeftBtn,
+                           const std::string& leftBtnName, Action leftBtnCallback, const std::string& rightBtnName,
+                           Action rightBtnCallback)
+{
+    if (auto* tips = CreateUI<UILoginTips>())
+        tips->SetMessage(title, des, isShowLeftBtn, leftBtnName, std::move(leftBtnCallback), rightBtnName,
+                         std::move(rightBtnCallback), UILoginTips::kMiddleCentre);
 }
 
 void UILoginMain::CloseAllUI()

@@ -1,24 +1,17 @@
-// UILoginMain: the login panel, the start panel, and the steps that run under the lock. Those are tasks, and outlive a
-// screen that the scripts close.
+// UILoginMain: the login panel and the start panel.
 #include "engine/core/log.h"
 #include "engine/ui/widgets/input_field.h"
 #include "src/app/i_game_main.h"
 #include "src/app/local_db.h"
 #include "src/audio/middleware_audio_manager.h"
-#include "src/base/log/log_wrapper.h"
-#include "src/base/tasks/task_manager.h"
-#include "src/gamenative/orrinvale.h"
 #include "src/login/login_key_name.h"
 #include "src/login/login_manager.h"
 #include "src/login/login_report.h"
+#include "src/login/login_road.h"
 #include "src/login/screens/main/ui_login_main.h"
 #include "src/login/screens/ui_login_tips.h"
 #include "src/login/ui_login_controller.h"
 #include "src/net/message/bulletin_zone_info.h"
-#include "src/sdk/adapter/qova_base_result.h"
-
-using QOVA::QOVAErrorCode;
-using tessel::Routine;
 
 void UILoginMain::InitPanels()
 {
@@ -26,7 +19,7 @@ void UILoginMain::InitPanels()
                              "StartGamePrivacyPanel"})
         Show(name, false);
     Show("LogoutBtn", true);
-    OnRelease("LoginBtn", "LoginBtnClick", [] { FireLoginEvent(LoginEventType::ReqZone); });
+    OnRelease("LoginBtn", "LoginBtnClick", [] { LoginRoad::Begin(LoginStep::Zones); });
     OnRelease("StartGameBtn", "StartGameBtnClick", {this, &UILoginMain::StartGameBtnOnClick}, false);
     OnClick("LogoutBtn", LogoutBtnOnClick);
 }
@@ -36,8 +29,8 @@ void UILoginMain::ShowLoginPanel()
     Show("MainUI", true);
     Show("LoginPanel", true);
     Show("StartGamePanel", false);
-    RefreshConsent(kLoginConsent);
-    FireLoginEvent(LoginEventType::ReqZone);
+    m_Notice.Close();
+    m_LoginConsent.Refresh();
 }
 
 void UILoginMain::ShowStartGamePanel()
@@ -45,9 +38,10 @@ void UILoginMain::ShowStartGamePanel()
     Show("MainUI", true);
     Show("StartGamePanel", true);
     Show("LoginPanel", false);
-    RefreshConsent(kStartGameConsent);
+    m_StartGameConsent.Refresh();
     const auto zone = LoginManager::GetSelectZone();
     SetLabel("Country", zone ? zone->zone_name : "");
+    MarkCut(Part<tessel::Text>("Country"));
     const bool asksForOpenId =
         LoginManager::IsSkipAuth() || LoginManager::IsSkipStateRegion() || LoginManager::IsOpenIdUI();
     Show("OpenId", asksForOpenId);
@@ -55,6 +49,11 @@ void UILoginMain::ShowStartGamePanel()
         field->SetText(tessel::ToUtf16(LocalDB::GetString(LoginKeyName::OpenIdTest, "")));
     if (auto* audio = MiddlewareAudioManager::Instance())
         audio->PlayRandomUIVoiceCue("vox_out_52_all.acb");
+}
+
+void UILoginMain::ShowLoginProtocolUI()
+{
+    m_LoginConsent.AskForMissing(LoginManager::AcceptPrivacyAndUser);
 }
 
 void UILoginMain::StartGameBtnOnClick()
@@ -72,7 +71,7 @@ void UILoginMain::StartGameBtnOnClick()
 
 bool UILoginMain::AcceptStart()
 {
-    showNoticeOpen = false;
+    m_Notice.Close();
     if (!LoginManager::CanStartGame)
         return false;
     if (IsShown("OpenId")) {
@@ -100,92 +99,4 @@ void UILoginMain::LogoutBtnOnClick()
     };
     UILoginTips::Ask(GetString("str_login_logout_tips"), {"str_login_cancel_btn_name"},
                      {"str_login_confirm_btn_name", logOut});
-}
-
-void UILoginMain::RequestZoneInfo()
-{
-    LockUI();
-    TaskManager::Instance()->StartTask(RequestZoneInfoCoro());
-}
-
-Routine UILoginMain::RequestZoneInfoCoro()
-{
-    const tessel::Ref self = this;
-    co_await LoginManager::ReqZoneInfo();
-    if (!self)
-        co_return;
-    LoginManager::CheckChannel();
-    UnLockUI(false);
-}
-
-Routine UILoginMain::AutoAuthority()
-{
-    const tessel::Ref self = this;
-    LockUI();
-    ReportLogin("SetChannel", {std::to_string(LocalDB::GetInt(LoginKeyName::ChannelId, MCLC_NONE))});
-    co_await LoginManager::AutoAuthority();
-    if (!self)
-        co_return;
-    UnLockUI(false);
-    if (LoginManager::LoginRet()) {
-        LogWrapper::LogDebug("AutoAuthority Success");
-        ReportLogin("PassVerify");
-        FireLoginEvent(LoginEventType::DSRReqInfo);
-        co_return;
-    }
-    const auto failure = LoginManager::LoginFailRet();
-    if (failure && failure->RetCode == QOVAErrorCode::NETWORK_ERROR) { // the account may well be good
-        LogWrapper::LogDebug("AutoAuthority QOVA.QOVAErrorCode.NETWORK_ERROR");
-    } else if (failure) {
-        LoginManager::SetChannel(MCLC_NONE);
-        FireLoginEvent(LoginEventType::ShowChannel);
-    }
-    if (failure && failure->RetCode == QOVAErrorCode::LOGIN_NO_CACHED_DATA)
-        LogWrapper::LogDebug("AutoAuthority LOGIN_NO_CACHED_DATA");
-    else
-        ShowFailure();
-    ReportLogin("FailVerify");
-}
-
-Routine UILoginMain::RequestStateInfo()
-{
-    const tessel::Ref self = this;
-    LockUI();
-    co_await LoginManager::RequestLBS();
-    if (self)
-        co_await LoginManager::ReqDSRinfo();
-    if (self)
-        UnLockUI(false);
-}
-
-Routine UILoginMain::RequestDSRCancel()
-{
-    const tessel::Ref self = this;
-    LockUI();
-    co_await LoginManager::ReqDSRCancel();
-    if (self)
-        UnLockUI(false);
-}
-
-// The portal's events end this lock: when its window opens, or when the player is signed in.
-Routine UILoginMain::OvSDK()
-{
-    const tessel::Ref self = this;
-    const auto tell = [] { Toast("str_login_portal_error_tips"); };
-    LockUI();
-    if (!LoginManager::IsInitOv) {
-        co_await LoginManager::OvInit();
-        if (!self)
-            co_return;
-        if (!LoginManager::LoginRet()) {
-            LogWrapper::LogInfo("OvSDKCoro OvInit fail");
-            Orrinvale::Close(); // or it would answer the next try with "runs already"
-            UnLockUI(true);
-            tell();
-            co_return;
-        }
-    }
-    mUIView->StartRoutine(LimitLock("OvAutoAuthority: the account portal", tell));
-    ActiveUILoginOVRoot(true);
-    LoginManager::OvAutoAuthority();
 }

@@ -2,6 +2,7 @@
 #include "engine/testing/picture.h"
 #include "src/login/login_test_base.h"
 #include "src/login/screens/main/ui_login_main.h"
+#include "src/sdk/modules/qova_message_center.h"
 
 using testing::HasSubstr, testing::Not;
 
@@ -34,6 +35,21 @@ TEST_F(LoginMain, TheMovieCanBePausedSkippedAndSeenAgain)
     Pass(3.5f);
     EXPECT_FALSE(Find("PlayVideo"));
     EXPECT_THAT(m_Log, Not(HasSubstr("ShowPU")));
+}
+
+TEST_F(LoginMain, TheSkipButtonGoesWithItsMovie)
+{
+    StartSignedIn();
+    Tap("PlayAudioBtn");
+    Pass(2);
+    Tap("PlayVideo");
+    EXPECT_TRUE(Find("SkipAudioBtn"));
+    Pass(1);
+    ASSERT_FALSE(Find("PlayVideo")) << "it has ended by itself";
+    Tap("PlayAudioBtn");
+    Tap("PlayVideo");
+    Pass(2);
+    EXPECT_TRUE(Find("SkipAudioBtn"));
 }
 
 TEST_F(LoginMain, AMissingMovieAndTableKeepNobodyOut)
@@ -190,6 +206,19 @@ TEST_F(LoginMain, TheFirstNoticeThatFitsIsShownOnce)
     EXPECT_THAT(Calls(), HasSubstr(R"(load_notice_data_adapter(region="392", langType="en")"));
     Tap("sure");
     EXPECT_FALSE(Find("sure"));
+}
+
+TEST_F(LoginMain, ALateNoticeIsNotShownToWhomItWasNotMeant)
+{
+    SdkGives("load_notice_data_adapter", R"({ "result": "seq-1" })");
+    StartSignedIn();
+    SignsInSilently(R"("ret_code": 1001)");
+    Tap("LogoutBtn");
+    Tap("RightBtn");
+    QOVA::QOVAMessageCenter::OnQOVAResult(501, R"({ "method_id": 501, "seq": "seq-1", "notice_list": [)" +
+                                                   Notice("News", R"({"beforeEnter":1})") + "] }");
+    ASSERT_TRUE(Appears("Guest"));
+    EXPECT_FALSE(Find("sure") || LoginManager::CanStartGame);
 }
 
 // With "pt" the texts are the Chinese ones. NALVORA_PICTURES=FOLDER leaves a picture of every screen there.

@@ -1,10 +1,9 @@
-// UILoginMain: the notice before the game. The start button waits a second for it; one that comes later is still shown,
-// unless the button was pressed.
+#include "src/login/screens/main/pre_entry_notice.h"
+
 #include "src/base/log/log_wrapper.h"
 #include "src/base/log/progress_line.h"
 #include "src/login/account/auth_helper.h"
 #include "src/login/login_manager.h"
-#include "src/login/screens/main/ui_login_main.h"
 #include "src/login/screens/ui_login_notice.h"
 #include "src/net/message/bulletin_zone_info.h"
 #include "src/sdk/modules/qova_notice.h"
@@ -29,36 +28,41 @@ std::string NoticeLanguage()
 
 } // namespace
 
-void UILoginMain::ShowNoticeDataIfExist()
+void PreEntryNotice::ShowNoticeDataIfExist()
 {
     showNoticeOpen = true;
-    if (!mNoticeWait) {
-        LockUI();
-        mNoticeWait = mUIView->StartRoutine(QOVA_LoadLoginNotice());
+    if (!m_Wait) {
+        UILoginBase::Lock();
+        m_Wait = m_Screen.StartRoutine(QOVA_LoadLoginNotice());
     }
     if (LoginManager::IsInternationalSDK()) {
-        QOVANotice::AddNoticeResultObserver({this, &UILoginMain::OnLoginNoticeDataResult}); // it takes nobody twice
+        QOVANotice::AddNoticeResultObserver({this, &PreEntryNotice::OnLoginNoticeDataResult}); // it takes nobody twice
         request_seq_id_ = QOVANotice::RequestNoticeData(NoticeRegion(), NoticeLanguage(), "{}");
     }
 }
 
-tessel::Routine UILoginMain::QOVA_LoadLoginNotice()
+void PreEntryNotice::StopListening()
+{
+    QOVANotice::RemoveNoticeResultObserver({this, &PreEntryNotice::OnLoginNoticeDataResult});
+}
+
+tessel::Routine PreEntryNotice::QOVA_LoadLoginNotice()
 {
     co_await tessel::Seconds(1);
     LogWrapper::LogDebug("###[UILoginMain] 等待时间到了还没收到");
-    EndNoticeWait();
+    EndWait();
 }
 
-void UILoginMain::EndNoticeWait()
+void PreEntryNotice::EndWait()
 {
-    if (!mNoticeWait)
+    if (!m_Wait)
         return;
-    tessel::Component::StopRoutine(std::exchange(mNoticeWait, nullptr));
-    UnLockUI(false);
+    tessel::Component::StopRoutine(std::exchange(m_Wait, nullptr));
+    UILoginBase::UnLock(false);
     LoginManager::SetEndEnterGameUI();
 }
 
-void UILoginMain::OnLoginNoticeDataResult(std::shared_ptr<QOVA::QOVANoticeResult> noticeResult)
+void PreEntryNotice::OnLoginNoticeDataResult(std::shared_ptr<QOVA::QOVANoticeResult> noticeResult)
 {
     if (!showNoticeOpen)
         return LogWrapper::LogDebug("###[UILoginMain] 已经点了进入按钮，不再显示公告");
@@ -70,9 +74,9 @@ void UILoginMain::OnLoginNoticeDataResult(std::shared_ptr<QOVA::QOVANoticeResult
     request_seq_id_.reset(); // the SDK may answer twice
     const auto zone = LoginManager::GetSelectZone();
     const auto notice = LoginNoticeFinalData::Choose(*noticeResult, zone ? zone->id : 0);
-    EndNoticeWait();
+    EndWait();
     if (!notice)
         ProgressLine::Log("There is no login Notice!");
-    else if (auto* screen = CreateUI<UILoginNotice>())
+    else if (auto* screen = UILoginBase::CreateUI<UILoginNotice>())
         screen->SetMessage(notice->Title, notice->Msg);
 }

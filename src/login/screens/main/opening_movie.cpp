@@ -1,10 +1,11 @@
-// UILoginMain: the opening movie with its subtitles and its skip button, and the hint to turn the sound on.
+#include "src/login/screens/main/opening_movie.h"
+
 #include "engine/audio/movie_player.h"
 #include "src/audio/audio_manager.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/base/tasks/task_manager.h"
 #include "src/login/login_manager.h"
-#include "src/login/screens/main/ui_login_main.h"
+#include "src/login/login_road.h"
 #include "src/login/screens/ui_login_tips.h"
 #include "src/resource/resource_manager.h"
 #include "src/resource/settings/localization.h"
@@ -23,54 +24,54 @@ void SetMusicPlaying(bool playing)
 
 } // namespace
 
-void UILoginMain::InitMovie()
+void OpeningMovie::Init()
 {
     const auto onTap = [this] {
-        if (!mIsShowSkipBtn)
-            mUIView->StartRoutine(ShowSkipBtn());
+        if (!m_SkipBtn.IsTaken())
+            m_Screen.StartRoutine(ShowSkipBtn());
     };
-    Show("SkipAudioBtn", false);
-    RegisterButtonEvent(Part("PlayVideo"), nullptr, onTap);
-    OnClick("SkipAudioBtn", {this, &UILoginMain::AskToSkip});
-    OnClick("PlayAudioBtn", [this] { PlayAudio(false); });
-    OnClick("VolumeTips", {this, &UILoginMain::VolumeTextOnClick});
+    m_Screen.Show("SkipAudioBtn", false);
+    m_Screen.RegisterButtonEvent(m_Screen.Part("PlayVideo"), nullptr, onTap);
+    m_Screen.OnClick("SkipAudioBtn", {this, &OpeningMovie::AskToSkip});
+    m_Screen.OnClick("PlayAudioBtn", [this] { PlayAudio(false); });
+    m_Screen.OnClick("VolumeTips", {this, &OpeningMovie::VolumeTextOnClick});
 }
 
-void UILoginMain::PlayAudio(bool isFirst)
+void OpeningMovie::PlayAudio(bool isFirst)
 {
-    Show("PlayVideo", true);
-    if (tessel::SceneObject* holder = mVideoPlayer ? nullptr : Part("VideoPlayer")) {
+    m_Screen.Show("PlayVideo", true);
+    if (tessel::SceneObject* holder = mVideoPlayer ? nullptr : m_Screen.Part("VideoPlayer")) {
         mVideoPlayer = holder->Add<tessel::MoviePlayer>();
         mVideoPlayer->SetPath(ResourceManager::Instance()->LoadAsset("op.usme", LoadType::CueSheetAudio, true));
         mVideoPlayer->SetPlayOnStart(false);
         mVideoPlayer->SetLoop(false);
     }
-    Show("VideoPlayer", true);
+    m_Screen.Show("VideoPlayer", true);
     TaskManager::Instance()->StartTask(PlayOpVideo(isFirst));
 }
 
 // However the movie ends or fails to begin, a first start goes on to the login.
-Routine UILoginMain::PlayOpVideo(bool isFirst)
+Routine OpeningMovie::PlayOpVideo(bool isFirst)
 {
-    const tessel::Ref self = this;
+    const tessel::Ref screen = &m_Screen;
     const auto player = mVideoPlayer;
-    Show("Subtitle", true);
+    m_Screen.Show("Subtitle", true);
     while (player && player->IsRunning() && !player->IsStarted())
         co_await tessel::NextFrame{};
-    if (!self)
+    if (!screen)
         co_return;
     if (player && player->IsRunning()) {
         // The movie has a channel for each language, in the order of their bits.
         player->SetSubtitleChannel(std::countr_zero(unsigned(Localization::GetCurLanguage())));
-        player->m_OnSubtitle = {this, &UILoginMain::OnSubtitle};
+        player->m_OnSubtitle = {this, &OpeningMovie::OnSubtitle};
         player->Play();
         SetMusicPlaying(false);
-        while (self && IsMoviePlaying())
+        while (screen && IsPlaying())
             co_await tessel::NextFrame{};
     } else {
         LogWrapper::LogError("PlayOpVideo mVideoPlayer == null");
     }
-    if (self) {
+    if (screen) {
         PlayAudioComplete();
         if (isFirst)
             LoginManager::OpUIEnd();
@@ -78,7 +79,7 @@ Routine UILoginMain::PlayOpVideo(bool isFirst)
     SetMusicPlaying(true);
 }
 
-bool UILoginMain::IsMoviePlaying() const
+bool OpeningMovie::IsPlaying() const
 {
     if (!mVideoPlayer)
         return false;
@@ -86,53 +87,62 @@ bool UILoginMain::IsMoviePlaying() const
     return mIsPauseAudio || (status >= MovieStatus::ReadingHeader && status <= MovieStatus::Playing);
 }
 
-void UILoginMain::PlayAudioComplete()
+void OpeningMovie::PlayAudioComplete()
 {
     if (mVideoPlayer) {
         mVideoPlayer->Stop();
         mVideoPlayer->m_OnSubtitle.Clear();
     }
-    SetLabel("Subtitle", "");
-    for (const char* name : {"PlayVideo", "SkipAudioBtn", "Subtitle"})
-        Show(name, false);
+    m_Screen.SetLabel("Subtitle", "");
+    m_Screen.Show("PlayVideo", false);
+    m_Screen.Show("Subtitle", false);
+    HideSkipBtn();
 }
 
-void UILoginMain::OnSubtitle(std::string_view bytes)
+void OpeningMovie::OnSubtitle(std::string_view bytes)
 {
     const std::string text(bytes.substr(0, bytes.find('\0')));
-    SetLabel("Subtitle", text);
+    m_Screen.SetLabel("Subtitle", text);
     LogWrapper::LogInfo(text);
 }
 
-Routine UILoginMain::ShowSkipBtn()
+Routine OpeningMovie::ShowSkipBtn()
 {
-    Show("SkipAudioBtn", mIsShowSkipBtn = true);
+    const tessel::Turn turn = m_SkipBtn.Take();
+    m_Screen.Show("SkipAudioBtn", true);
     co_await tessel::Seconds(3);
-    Show("SkipAudioBtn", mIsShowSkipBtn = false);
+    if (turn)
+        HideSkipBtn();
 }
 
-void UILoginMain::AskToSkip()
+void OpeningMovie::HideSkipBtn()
 {
-    const auto resume = [this] { SetMoviePaused(false); };
+    m_SkipBtn.End();
+    m_Screen.Show("SkipAudioBtn", false);
+}
+
+void OpeningMovie::AskToSkip()
+{
+    const auto resume = [this] { SetPaused(false); };
     const auto skip = [this] {
-        SetMoviePaused(false);
+        SetPaused(false);
         if (mVideoPlayer)
             mVideoPlayer->Stop();
     };
-    SetMoviePaused(UILoginTips::Ask(GetString("str_login_play_op_animation_jump_desc"),
-                                    {"str_login_cancel_btn_name", resume}, {"str_login_confirm_btn_name", skip}));
+    SetPaused(UILoginTips::Ask(m_Screen.GetString("str_login_play_op_animation_jump_desc"),
+                               {"str_login_cancel_btn_name", resume}, {"str_login_confirm_btn_name", skip}));
 }
 
-void UILoginMain::SetMoviePaused(bool paused)
+void OpeningMovie::SetPaused(bool paused)
 {
     mIsPauseAudio = paused;
     if (mVideoPlayer)
         mVideoPlayer->Pause(paused);
 }
 
-void UILoginMain::VolumeTextOnClick()
+void OpeningMovie::VolumeTextOnClick()
 {
-    Show("VolumeTips", false);
+    m_Screen.Show("VolumeTips", false);
     SetMusicPlaying(true);
-    LoginManager::ShowPuOrOp();
+    LoginRoad::Begin(LoginStep::Movie);
 }
