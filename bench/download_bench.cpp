@@ -67,7 +67,7 @@ void Download(const std::string& url, const DownloadList& files)
     service.onDownloadedOneCallback = [](const DownloadablePtr& file) {
         return !dynamic_cast<TestZip*>(file.get()) || file->ComputedMd5() == file->Md5();
     };
-    service.StartDownload(files, false);
+    service.StartDownload(files);
     for (auto next = Steady::now(); !over;) {
         service.Update(16.7f);
         std::this_thread::sleep_until(next += std::chrono::microseconds(16'667));

@@ -6,6 +6,8 @@
 // A runner does, each tick, `if (r.IsReady(dt)) r.Advance();` and never asks a routine again in a frame it already ran
 // in. It never frees a routine that is being stepped.
 //
+// A Wait that has an Answer() gives it: `const Reply reply = co_await question;`.
+//
 // Traps of g++ 12: a braced struct or a capturing lambda made inside a co_await statement is destroyed twice. Name it
 // on the line before, then std::move it. No capturing lambda as a routine: the captures die with the lambda.
 #pragma once
@@ -84,6 +86,10 @@ struct WaitFor {
 
     std::shared_ptr<Wait> m_Wait;
 };
+template <class W>
+struct AnswerOf : WaitFor {
+    auto await_resume() const { return static_cast<W&>(*m_Wait).Answer(); }
+};
 
 struct Routine::promise_type {
     Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
@@ -95,12 +101,17 @@ struct Routine::promise_type {
     std::suspend_always await_transform(NextFrame) { return {}; }
     Nested await_transform(Routine&& inner) { return {std::move(inner)}; }
     template <class W>
-    requires std::is_base_of_v<Wait, W> WaitFor await_transform(std::shared_ptr<W> wait) { return {std::move(wait)}; }
-    template <class W>
-    requires std::is_base_of_v<Wait, W> WaitFor await_transform(W wait)
+    requires std::is_base_of_v<Wait, W>
+    auto await_transform(std::shared_ptr<W> wait)
     {
-        return {std::make_shared<W>(std::move(wait))};
+        if constexpr (requires { wait->Answer(); })
+            return AnswerOf<W>{{std::move(wait)}};
+        else
+            return WaitFor{std::move(wait)};
     }
+    template <class W>
+    requires std::is_base_of_v<Wait, W>
+    auto await_transform(W wait) { return await_transform(std::make_shared<W>(std::move(wait))); }
 
     promise_type *m_Root = this, *m_Outer = nullptr, *m_Innermost = this;
     bool m_Entered = false; // the last step began a nested routine

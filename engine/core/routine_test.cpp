@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <optional>
 #include <stdexcept>
 #include <string>
 
@@ -97,6 +98,33 @@ Routine Waits(std::string& trace, std::shared_ptr<bool> open)
     trace += 'c';
     co_await Routine(); // an empty one is over at once
     trace += 'd';
+}
+
+struct Question : Wait {
+    bool IsOver(float) override { return !!m_Answer; }
+    int Answer() const { return *m_Answer; }
+    std::optional<int> m_Answer;
+};
+
+Routine Ask(std::shared_ptr<Question> question, int& sum)
+{
+    sum += co_await question;
+    Question known;
+    known.m_Answer = 1;
+    sum += co_await known;
+}
+
+TEST(Routine, AWaitWithAnAnswerGivesIt)
+{
+    const auto question = std::make_shared<Question>();
+    int sum = 0;
+    Routine routine = Ask(question, sum);
+    EXPECT_EQ(routine.Advance(), Routine::Status::Waiting);
+    EXPECT_FALSE(routine.IsReady(1));
+    question->m_Answer = 41;
+    ASSERT_TRUE(routine.IsReady(1));
+    EXPECT_EQ(routine.Advance(), Routine::Status::Ended);
+    EXPECT_EQ(sum, 42);
 }
 
 TEST(Routine, WaitsAreAskedOnceATick)

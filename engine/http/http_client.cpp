@@ -44,6 +44,7 @@ struct HttpTransfer {
         m_Request = std::move(request);
         m_Secure = false;
         m_Got = m_Told = 0;
+        m_LastByte = 0;
         m_Spent = 0;
         m_RedirectsServed = 0;
         m_ErrorText[0] = '\0';
@@ -162,6 +163,7 @@ struct HttpTransfer {
         if (transfer.m_Got == 0)
             transfer.TakeStatus();
         transfer.m_Got += int64_t(size);
+        transfer.m_LastByte = Now();
         transfer.m_Refused = transfer.Take({bytes, size});
         return transfer.m_Refused ? CURL_WRITEFUNC_ERROR : size;
     }
@@ -191,6 +193,7 @@ struct HttpTransfer {
     char m_ErrorText[CURL_ERROR_SIZE] = {};
     bool m_Secure = false;
     int64_t m_Got = 0, m_Told = 0;
+    double m_LastByte = 0;           // when it came
     double m_Spent = 0;              // seconds of its time-out that were used before the present wait
     long m_RedirectsServed = 0;      // that got their connection
     const char* m_Refused = nullptr; // why the body was not taken
@@ -326,6 +329,9 @@ void HttpClient::CheckLimits()
             End(*transfer, HttpRequest::State::Aborted, "aborted");
         else if (r.m_StartedAt != 0 ? now - r.m_StartedAt > r.m_Timeout : r.m_Timeout <= 0)
             End(*transfer, HttpRequest::State::TimedOut, "timed out");
+        else if (r.m_StartedAt != 0 && r.m_Standstill > 0 &&
+                 now - std::max<double>(r.m_StartedAt, transfer->m_LastByte) > r.m_Standstill)
+            End(*transfer, HttpRequest::State::TimedOut, "nothing came for a while");
     }
 }
 

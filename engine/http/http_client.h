@@ -37,10 +37,11 @@ public:
 
     // Set before it is sent; the time-out may also change while it runs.
     std::string m_Url, m_Method = "GET", m_Body;
-    std::vector<std::string> m_Headers; // "Name: value"
-    int64_t m_FirstByte = 0;            // asks for the rest of the file from here
-    size_t m_MostBytes = 256 << 20;     // that m_Response may take; a longer answer is an error
-    std::atomic<double> m_Timeout{60};  // seconds from the connection's start
+    std::vector<std::string> m_Headers;  // "Name: value"
+    int64_t m_FirstByte = 0;             // asks for the rest of the file from here
+    size_t m_MostBytes = 256 << 20;      // that m_Response may take; a longer answer is an error
+    std::atomic<double> m_Timeout{60};   // seconds from the connection's start
+    std::atomic<double> m_Standstill{0}; // seconds without a byte that end it likewise; 0: it may stand still
 
     // Called by whoever pumps the client.
     std::function<void(int64_t got, int64_t expected)> m_OnProgress; // expected: -1 while nobody knows

@@ -101,7 +101,7 @@ void NativeDownloadService::End(State state, const tessel::Delegate<void()>& cal
         callback();
 }
 
-void NativeDownloadService::StartDownload(DownloadList fileList, bool)
+void NativeDownloadService::StartDownload(DownloadList fileList)
 {
     Util::LogInfo("-----------> [HotUpdateManager] NativeDownloadService.StartDownload start");
     if (m_State != State::Idle)

@@ -41,7 +41,7 @@ public:
               bool allowNativeDownload);
     void UnInit();
 
-    void StartDownload(DownloadList fileList, bool useThreadCoroutine) override;
+    void StartDownload(DownloadList fileList) override;
     void CancelDownload(bool notify) override;
     void RetryDownload() override;
     void Reset(const std::string&, const std::string&, int, bool, int, int) override {} // Init said it all

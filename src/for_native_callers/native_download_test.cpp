@@ -59,12 +59,12 @@ protected:
 TEST_F(NativeDownloadTest, FetchesDamagedFilesWithForce)
 {
     using State = NativeDownloadService::State;
-    m_Service.StartDownload({}, false);
+    m_Service.StartDownload({});
     m_Service.CancelDownload(true); // nothing runs
     EXPECT_EQ(Until(State::Idle), "finish ");
     HearReports();
     m_Library.m_Damage = true;
-    m_Service.StartDownload({std::make_shared<TestZip>("a", "a"), std::make_shared<TestZip>("b", "b")}, false);
+    m_Service.StartDownload({std::make_shared<TestZip>("a", "a"), std::make_shared<TestZip>("b", "b")});
     EXPECT_EQ(Until(State::CanceledDownload), "a b fail ");
     EXPECT_TRUE(Logs("NativeDownloadCalculateMd5"));
     m_Library.m_Damage = false;

@@ -2,11 +2,13 @@
 
 #include "engine/core/log.h"
 #include "engine/core/main_thread.h"
+#include "src/app/i_game_main.h"
 #include "src/base/log/progress_line.h"
-#include "src/base/tasks/task_manager.h"
 #include "src/hotupdate/downloaders/activity_downloader.h"
+#include "src/hotupdate/downloaders/damage_repairer.h"
 #include "src/hotupdate/hot_update_log.h"
-#include "src/hotupdate/hot_update_services.h"
+#include "src/hotupdate/hot_update_run.h"
+#include "src/resource/resource_manager.h"
 
 namespace HotUpdate {
 
@@ -23,21 +25,52 @@ void HotUpdateManager::WaitFor(BeforeHotUpdateAbstract* beforeHotUpdateLogic)
     Init();
 }
 
+void HotUpdateManager::Init()
+{
+    if (m_Run) {
+        LogWrapper::LogError(kHotUpdateLog, "Init, a hot update is under way");
+        return;
+    }
+    IGameMain* main = IGameMain::Instance();
+    if ((main && main->GetOffline()) || !HotUpdateConfig::IsEnableHotUpdate()) {
+        m_Outcome = {.m_VersionCheckRes = HotUpdateVersionCheckResult::CloseHotUpdate, .m_Ready = true};
+        LogWrapper::LogInfo(kHotUpdateLog, "CloseHotUpdate");
+        if (ResourceManager::HasInstance())
+            ResourceManager::Instance()->TrustDownloads(); // nobody would bring them again
+        if (m_LifecycleObserver)
+            m_LifecycleObserver->OnHotUpdateFinish(false);
+        return;
+    }
+    LogWrapper::LogDebug(kHotUpdateLog, "Init");
+    const auto screen = HotUpdateUICSCallback::Open(*this);
+    m_LaunchScreen = screen;
+    Begin(screen);
+}
+
+void HotUpdateManager::Begin(std::shared_ptr<HotUpdateUICSCallback> screen)
+{
+    m_Outcome = {.m_State = HotUpdateState::Init};
+    m_Run = std::make_shared<HotUpdateRun>(*this, m_Outcome, std::move(screen));
+    m_Run->Start();
+}
+
+void HotUpdateManager::OnFinish(bool hadProgress)
+{
+    m_Outcome.m_State = HotUpdateState::Finish;
+    ProgressLine::Log(kHotUpdateLog, "clear OnFinish");
+    DisposeInternal();
+    if (m_LifecycleObserver)
+        m_LifecycleObserver->OnHotUpdateFinish(hadProgress);
+}
+
 void HotUpdateManager::DisposeInternal()
 {
     m_LuaListener = nullptr;
     m_LuaMsgs.clear();
-    NotifyCSUI(UpdateCallbackType::Finish, "the hot update is over");
-    m_HighDownloadList.clear();
-    m_DownloadList.clear();
-    m_DownloadPatchList.clear();
-    m_TotalDownloadSizeInByte = m_UIProgressTotalDownloadSizeInByte = 0;
-    m_CSCallBack = nullptr; // the screen stays until the login closes it
-    if (const Services services = std::exchange(m_Services, nullptr)) {
-        services->m_Download.Dispose();
-        if (services->m_UnZip)
-            services->m_UnZip->Dispose();
-        tessel::MainThread::Post([services] {}); // one of them may be calling us: their memory goes in the next frame
+    if (const auto run = std::exchange(m_Run, nullptr)) {
+        run->m_Screen->OnNotice(UpdateCallbackType::Finish, "the hot update is over", nullptr); // the login closes it
+        run->Dispose();
+        tessel::MainThread::Post([run] {}); // it may be calling us: its memory goes in the next frame
     }
 }
 
@@ -48,6 +81,7 @@ void HotUpdateManager::Dispose()
     ProgressLine::Log(kHotUpdateLog, "Dispose");
     DisposeInternal();
     ActivityLuaProxy::Dispose(); // the scripts that asked for it are gone
+    m_Repairer = nullptr;
     if (const auto screen = m_LaunchScreen.lock())
         screen->OnFinish(); // the game ends before the login: nobody else will close it
     ASingleton::Dispose();
@@ -55,41 +89,30 @@ void HotUpdateManager::Dispose()
 
 void HotUpdateManager::Update(float delta)
 {
-    const Services services = m_Services;
-    if (!services)
-        return;
+    const auto run = m_Run;
+    if (!run) {
+        if (!m_Repairer)
+            m_Repairer = std::make_shared<DamageRepairer>();
+        return m_Repairer->Update();
+    }
     try {
-        if (services->m_AppDownload)
-            services->m_AppDownload->Update();
-        services->m_Download.Update(delta);
-        if (services->m_FirstApp && services->m_FirstApp->IsEnabled() && services == m_Services) {
-            services->m_Config.Update(delta);
-            services->m_FirstApp->Update(delta);
-        }
-        if (services->m_UnZip)
-            services->m_UnZip->Update();
+        run->Update(delta);
     } catch (...) {
         const std::exception_ptr error = std::current_exception();
         LogWrapper::LogError(kHotUpdateLog, "Update Failed,", tessel::TextOf(error), "\n", tessel::TracebackOf(error));
-        NotifyCSUI(UpdateCallbackType::FatalError, "HotUpdateManager Update exception");
+        run->m_Screen->OnNotice(UpdateCallbackType::FatalError, "HotUpdateManager Update exception", nullptr);
     }
 }
 
 void HotUpdateManager::OnApplicationPause()
 {
-    if (IsDisposed() || !m_Services)
+    if (IsDisposed() || !m_Run)
         return;
     ProgressLine::Log(kHotUpdateLog, "OnApplicationPause hotupdate info: progress=", GetProgress(),
-                      ",downloadedCnt=", m_Services->m_Download.DownloadedCount(),
-                      ",downloaded=", GetDownloadedSizeInMb(), ",total=", GetTotalDownloadSizeInMb());
+                      ",downloadedCnt=", m_Run->m_Download.DownloadedCount(), ",downloaded=", GetDownloadedSizeInMb(),
+                      ",total=", GetTotalDownloadSizeInMb());
     ManifestService::SaveManifestImmediately(std::nullopt);
-    m_Services->m_Config.SaveImmediately();
-}
-
-void HotUpdateManager::NotifyCSUI(UpdateCallbackType type, const std::string& param)
-{
-    if (const auto screen = m_CSCallBack)
-        screen->OnNotice(type, param, nullptr);
+    m_Run->m_Config.SaveImmediately();
 }
 
 void HotUpdateManager::NotifyLuaUI(UpdateResCallbackType type, const std::string& param)
@@ -120,84 +143,111 @@ void HotUpdateManager::AddHotUpdateListener(const tessel::Script& func)
 
 std::string HotUpdateManager::ServerResVersion() const
 {
-    return m_Services ? m_Services->m_Version.ServerResVersion() : "";
+    return m_Run ? m_Run->m_Version.ServerResVersion() : "";
+}
+
+ICSCallBackInterface* HotUpdateManager::UICSService() const
+{
+    return m_Run ? m_Run->m_Screen.get() : nullptr;
 }
 
 AppDownloadService* HotUpdateManager::AppDownloadService() const
 {
-    return m_Services ? m_Services->m_AppDownload.get() : nullptr;
+    return m_Run ? m_Run->m_AppDownload.get() : nullptr;
 }
 
 uint64_t HotUpdateManager::DownloadedSizeInMb() const
 {
-    return m_Services ? m_Services->m_Download.GetDownloadedBytesByFile() : 0;
+    return m_Run ? m_Run->m_Download.GetDownloadedBytesByFile() : 0;
 }
 
 uint64_t HotUpdateManager::CurrentDownSpeedString()
 {
-    return m_Services ? m_Services->m_Download.GetDeltaDownloadsInByte() : 0;
+    return m_Run ? m_Run->m_Download.GetDeltaDownloadsInByte() : 0;
+}
+
+uint64_t HotUpdateManager::TotalDownloadSizeInMb() const
+{
+    return m_Run ? m_Run->m_UIProgressTotalDownloadSizeInByte : 0;
 }
 
 float HotUpdateManager::GetProgress() const
 {
-    if (!m_Services || m_UIProgressTotalDownloadSizeInByte == 0)
-        return 0;
-    return float(DownloadedSizeInMb()) / float(m_UIProgressTotalDownloadSizeInByte);
+    const uint64_t total = TotalDownloadSizeInMb();
+    return total == 0 ? 0 : float(DownloadedSizeInMb()) / float(total);
 }
 
 std::string HotUpdateManager::GetDownloadedSizeInMb() const
 {
-    return m_Services ? m_CSCallBack->GetDownloadSizeString(DownloadedSizeInMb()) : "";
+    return m_Run ? m_Run->m_Screen->GetDownloadSizeString(DownloadedSizeInMb()) : "";
 }
 
 std::string HotUpdateManager::GetTotalDownloadSizeInMb() const
 {
-    return m_CSCallBack ? m_CSCallBack->GetDownloadSizeString(m_UIProgressTotalDownloadSizeInByte) : "";
+    return m_Run ? m_Run->m_Screen->GetDownloadSizeString(TotalDownloadSizeInMb()) : "";
 }
 
 std::string HotUpdateManager::GetCurrentDownSpeedString()
 {
-    return m_Services ? m_CSCallBack->GetDownloadSpeedString(CurrentDownSpeedString()) : "";
+    return m_Run ? m_Run->m_Screen->GetDownloadSpeedString(CurrentDownSpeedString()) : "";
 }
 
 void HotUpdateManager::SetMaxConcurrentTask(int num)
 {
-    if (m_Services)
-        m_Services->m_Download.MaxConcurrentNum = num;
+    if (m_Run)
+        m_Run->m_Download.MaxConcurrentNum = num;
 }
 
+bool HotUpdateManager::CheckBeforeDownload(uint64_t downloadSizeInByte, uint64_t checkLocalSpaceSizeInByte,
+                                           tessel::Delegate<void()> callback)
+{
+    return m_Run && m_Run->CheckBeforeDownload(downloadSizeInByte, checkLocalSpaceSizeInByte, std::move(callback));
+}
+
+// From the beginning, as at a start: the makers may have published something else meanwhile. What has come counts.
 void HotUpdateManager::RetryGetVersion()
 {
-    if (m_Services)
-        TaskManager::Instance()->StartTask(Prepare(m_Services));
+    const auto before = m_Run;
+    if (!before)
+        return;
+    before->Dispose();
+    tessel::MainThread::Post([before] {}); // it may be calling us
+    ManifestService::OnNecessaryUpdateGivenUp();
+    Begin(before->m_Screen);
 }
 
 void HotUpdateManager::RetryDownload(bool notifyUI)
 {
     ProgressLine::Log(kHotUpdateLog, "RetryDownload");
-    if (!m_Services)
+    if (!m_Run)
         return;
+    if (!notifyUI && m_Run->m_Download.State() == DownloadServiceState::Work)
+        return; // the scripts did it while the box was open
+    if (!m_Outcome.m_Ready && m_Run->m_Download.LacksFiles())
+        return RetryGetVersion(); // they belong to a release that was replaced or withdrawn
     if (notifyUI)
         NotifyLuaUI(UpdateResCallbackType::Downloading);
-    m_Services->m_Download.RetryDownload();
+    m_Run->m_Download.RetryDownload();
 }
 
 void HotUpdateManager::FirstAppProcessorRetryDownload()
 {
-    if (m_Services && m_Services->m_FirstApp)
-        m_Services->m_FirstApp->RetryDownload();
+    if (m_Run && m_Run->m_Download.LacksFiles())
+        RetryGetVersion(); // with a new list of zips
+    else if (m_Run)
+        m_Run->m_Download.RetryDownload();
 }
 
 void HotUpdateManager::InstallApp(const std::string& appPath)
 {
-    if (m_Services && m_Services->m_AppDownload)
-        m_Services->m_AppDownload->CirrelInstallApp(appPath);
+    if (m_Run && m_Run->m_AppDownload)
+        m_Run->m_AppDownload->CirrelInstallApp(appPath);
 }
 
 void HotUpdateManager::OpenStore()
 {
-    if (m_Services && m_Services->m_AppDownload)
-        m_Services->m_AppDownload->URLDownloadApp();
+    if (m_Run && m_Run->m_AppDownload)
+        m_Run->m_AppDownload->URLDownloadApp();
 }
 
 } // namespace HotUpdate

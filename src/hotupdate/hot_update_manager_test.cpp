@@ -1,4 +1,5 @@
 #include "engine/device/facts.h"
+#include "engine/lua/lua_state.h"
 #include "engine/lua/patches.h"
 #include "src/app/local_db.h"
 #include "src/hotupdate/firstapp/config_service.h"
@@ -180,6 +181,7 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(
         Trouble{"Maintenance", Answering(2), "VersionServerErrorMaintain", "RightButton", Healthy},
         Trouble{"VersionServerFails", Answering(1), "VersionServerError", "RightButton", Healthy},
+        Trouble{"AnswerOfTomorrow", Answering(17), "VersionServerError : [2, 17]", "RightButton", Healthy},
         Trouble{"ReplyWithoutVersions",
                 [](Publisher& p) { p.ChangeReply([](auto& reply) { reply.version_info = {}; }); }, "VersionServerError",
                 "RightButton", Healthy},
@@ -275,6 +277,177 @@ TEST_F(HotUpdateRun, ADamagedPatchIsFetchedAgainAndNoneIsLost)
     EXPECT_THAT(Fetched(), testing::IsEmpty());
 }
 
+struct Damage {
+    friend void PrintTo(const Damage& damage, std::ostream* out) { *out << damage.name; }
+    const char* name;
+    std::function<void(const std::string& path)> m_Do;
+};
+class HotUpdateDamage : public HotUpdateRun, public testing::WithParamInterface<Damage> {
+protected:
+    HotUpdateDamage() : HotUpdateRun(Sources("1.0.0", {{"bundles/k4v_shader/note.txt", "old"}})) {}
+};
+
+// Whatever became of the files since the last start: the game begins with the right ones.
+TEST_P(HotUpdateDamage, IsMendedBeforeTheGameStarts)
+{
+    const std::string later = R"({"Name": "later*", "Necessary": false})";
+    m_Phone.Publish(Sources("1.0.1",
+                            {{"files/a.txt", "new a"},
+                             {"lua/shop.lua", "return 'the shop'"},
+                             {"bundles/ui/panel.prefab", R"({"name": "Panel"})"}, // with the launch screen
+                             {"bundles/k4v_shader/note.txt", "open before anybody could look"},
+                             {"files/later.txt", "later"}},
+                            later));
+    Run();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    const Names all = Downloaded();
+    EXPECT_THAT(all, testing::IsSupersetOf({"a.txt", "later.txt", "shop.luac", "ui.bundle", "k4v_shader"}));
+    std::map<std::string, std::string> right;
+    for (const std::string& name : Files::List(ResourceConfig::ABPath()))
+        if (name.find('@') != name.npos)
+            right[ResourceConfig::ABPath() + "/" + name] = *Files::Read(ResourceConfig::ABPath() + "/" + name);
+    for (const auto& [path, content] : right)
+        GetParam().m_Do(path);
+    Fetched();
+    Restart();
+    EXPECT_TRUE(ResourceManager::Instance()->GetLoadedAB("k4v_shader")); // the package's, like the screen
+    EXPECT_TRUE(tessel::Scenes::Find("LaunchUI"));
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    for (const auto& [path, content] : right)
+        EXPECT_TRUE(Files::Read(path) == content) << path;
+    EXPECT_EQ(Downloaded(), all);
+    Names fetched = Fetched();
+    EXPECT_EQ(std::erase(fetched, "manifest"), 1u);
+    EXPECT_EQ(fetched, all);
+    Restart();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Fetched(), testing::IsEmpty());
+}
+INSTANTIATE_TEST_SUITE_P(Cases, HotUpdateDamage,
+                         testing::Values(Damage{"OneByte",
+                                                [](const std::string& path) {
+                                                    std::string bytes = *Files::Read(path);
+                                                    bytes[bytes.size() / 2] ^= 1;
+                                                    Files::WriteAtomic(path, bytes);
+                                                }},
+                                         Damage{"Cut",
+                                                [](const std::string& path) {
+                                                    std::filesystem::resize_file(path, Files::Size(path) - 1);
+                                                }},
+                                         Damage{"Empty", [](const std::string& path) { Files::WriteAtomic(path, ""); }},
+                                         Damage{"Gone", [](const std::string& path) { Files::Delete(path); }}),
+                         [](const auto& c) { return std::string(c.param.name); });
+
+TEST_F(HotUpdateRun, ADamagedListIsMadeAnewFromWhatIsThere)
+{
+    m_Phone.Publish(Sources("1.0.1", {{"files/a.txt", "new a"}, {"files/b.txt", "new b"}}));
+    Run();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    std::string bytes = *Files::Read(ResourceConfig::ManifestPath());
+    bytes[bytes.size() / 2] ^= 1;
+    Files::WriteAtomic(ResourceConfig::ManifestPath(), bytes);
+    Fetched();
+    Restart();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Fetched(), testing::ElementsAre("manifest"));
+    EXPECT_EQ(ResourceManager::Instance()->LocalManifest()->Version(), "1.0.1");
+}
+
+TEST_F(HotUpdateRun, FoundDamagedWhileItPlaysItIsFetchedAgain)
+{
+    m_Phone.Publish(Sources("1.0.1", {{"files/a.txt", "new a"}}));
+    Run();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    const auto& manifest = ResourceManager::Instance()->LocalManifest();
+    const std::string path = DownloadManager::PathOf(ResourceConfig::ABPath(), *manifest->GeFileMetaByName("a.txt"));
+    Files::WriteAtomic(path, "new b");
+    manifest->DelDamaged("a.txt", true);
+    EXPECT_FALSE(Files::Exists(path));
+    ASSERT_TRUE(Until([&] { return manifest->IsLoadedAb("a.txt"); }));
+    EXPECT_EQ(Files::Read(path), "new a");
+}
+
+TEST_F(HotUpdateRun, AKillLosesNothingThatHadCome)
+{
+    std::vector<SourceFile> files;
+    for (int i = 0; i < 20; ++i)
+        files.push_back({"files/f" + std::to_string(i) + ".txt", "content " + std::to_string(i)});
+    m_Phone.Publish(Sources("1.0.1", files));
+    m_Publisher.Content().SetFault("@f7.txt", {.m_StallAfter = 0});
+    Run();
+    ASSERT_TRUE(Until([] { return Downloaded().size() == 19; }));
+    m_Publisher.Content().ClearFaults();
+    Fetched();
+    Restart();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Fetched(), testing::ElementsAre("f7.txt", "manifest"));
+    EXPECT_EQ(Downloaded().size(), 20u);
+}
+
+// The phone was in the middle of 1.0.1 when the makers took it back.
+TEST_F(HotUpdateRun, AWithdrawnReleaseLeavesNothing)
+{
+    const std::vector<SourceFile> before{{"files/a.txt", "a"}, {"files/b.txt", "b"}};
+    m_Phone.Publish(Sources("1.0.0", before));
+    m_Phone.Publish(Sources("1.0.1", {{"files/a.txt", "new a"}, {"files/b.txt", "new b"}, {"files/later.txt", "later"}},
+                            R"({"Name": "later*", "Necessary": false})"));
+    m_Publisher.Content().SetFault("later", {.m_StallAfter = 0});
+    Run();
+    ASSERT_TRUE(Until([] { return HotUpdateManager::Instance()->Ready(); }));
+    const auto withdraw = [this] {
+        m_Publisher.Content().SetFault("later", {.m_Status = 404});
+        m_Publisher.ChangeReply([](auto& reply) { reply.version_info.res_version = "1.0.0"; });
+    };
+    withdraw();
+    Restart();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Downloaded(), testing::IsEmpty());
+    const auto& manifest = ResourceManager::Instance()->LocalManifest();
+    EXPECT_EQ(manifest->GetLongName("a.txt"), tessel::Digest::Md5Hex("a") + "@a.txt");
+    EXPECT_FALSE(manifest->GeFileMetaByName("later.txt"));
+}
+
+// Its files go while a box is open: another try begins with the version server.
+TEST_F(HotUpdateRun, AReleaseMayBeReplacedWhileTheBoxIsOpen)
+{
+    m_Speed = 10;
+    for (const char* missing : {"manifest", "@a.txt"}) {
+        SCOPED_TRACE(missing);
+        const std::string version = missing[0] == 'm' ? "1.0.1" : "1.0.3", next = missing[0] == 'm' ? "1.0.2" : "1.0.4";
+        m_Phone.Publish(Sources(version, {{"files/a.txt", "a of " + version}}));
+        m_Publisher.Content().SetFault(missing, {.m_Status = 404});
+        Restart();
+        ASSERT_TRUE(Logs(missing[0] == 'm' ? "OnNoticeGetManifestError" : "NecessaryResDownloadError"));
+        m_Publisher.Content().ClearFaults();
+        for (const std::string& name : Files::List(m_Phone.Server()))
+            if (name.find(version + "/") != name.npos || name.ends_with("@a.txt"))
+                Files::Delete(m_Phone.Server() + "/" + name);
+        m_Phone.Publish(Sources(next, {{"files/a.txt", "a of " + next}}));
+        Click("RightButton");
+        ASSERT_TRUE(Until([&] { return IsFinished(); }));
+        EXPECT_EQ(ResourceManager::Instance()->LocalManifest()->Version(), next);
+        EXPECT_THAT(Downloaded(), testing::ElementsAre("a.txt"));
+    }
+}
+
+TEST_F(HotUpdateRun, ScriptsHearThatTheBackgroundDownloadFailed)
+{
+    m_Phone.Publish(Sources("1.0.1", {{"files/later.txt", "later"}}, R"({"Name": "later*", "Necessary": false})"));
+    m_Publisher.Content().SetFault("later", {.m_Status = 503});
+    tessel::LuaState lua;
+    lua.ExportAll();
+    lua.Run(R"(trace = '' HotUpdate.HotUpdateLuaProxy.AddListener(function(kind) trace = trace .. kind .. ' ' end))",
+            "@test");
+    const auto trace = [&] { return lua.Global("trace").To<std::string>(); };
+    Run();
+    ASSERT_TRUE(Until([&] { return trace() == "1 0 "; }));
+    m_Publisher.Content().ClearFaults();
+    lua.Run("HotUpdate.HotUpdateLuaProxy.RetryDownload()", "@test");
+    Click("RightButton"); // the launch screen still asks: that changes nothing
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_EQ(trace(), "1 0 1 3 ");
+}
+
 TEST_F(HotUpdateRun, AnUnreadableManifestIsNoWrongVersion)
 {
     m_Phone.Publish(Sources("1.0.1", {}));
@@ -285,7 +458,7 @@ TEST_F(HotUpdateRun, AnUnreadableManifestIsNoWrongVersion)
     EXPECT_TRUE(Logs("ManifestService: Parse Error"));
 }
 
-class FirstAppRun : public HotUpdateRun, public testing::WithParamInterface<bool> {
+class FirstAppRun : public HotUpdateRun {
 protected:
     static constexpr int kLargest = 2 << 20; // of the zips' entries; it packs to almost nothing
 
@@ -300,14 +473,10 @@ protected:
                        R"({"Name": "z1*", "Place": "Zips", "Zip": "one", "Necessary": false},
                           {"Name": "z2*", "Place": "Zips", "Zip": "two", "Necessary": false})");
     }
-    FirstAppRun() : HotUpdateRun(Shipped())
-    {
-        m_Phone.Publish(Shipped());
-        m_Publisher.ChangeReply([](auto& reply) { reply.enable_native_download = GetParam(); });
-    }
+    FirstAppRun() : HotUpdateRun(Shipped()) { m_Phone.Publish(Shipped()); }
 };
 
-TEST_P(FirstAppRun, BringsTheZipsOnce)
+TEST_F(FirstAppRun, BringsTheZipsOnce)
 {
     Run();
     ASSERT_TRUE(Until([&] { return IsFinished(); }));
@@ -322,7 +491,7 @@ TEST_P(FirstAppRun, BringsTheZipsOnce)
     EXPECT_THAT(Files::List(HotUpdateConfig::HotUpdateCfgDirPath()), testing::IsEmpty());
 }
 
-TEST_P(FirstAppRun, ADamagedZipIsFetchedAgain)
+TEST_F(FirstAppRun, ADamagedZipIsFetchedAgain)
 {
     std::string path;
     for (const std::string& name : Files::List(m_Phone.Server()))
@@ -341,7 +510,7 @@ TEST_P(FirstAppRun, ADamagedZipIsFetchedAgain)
     EXPECT_THAT(Downloaded(), testing::ElementsAre("z1.txt", "z1b.txt", "z2.txt"));
 }
 
-TEST_P(FirstAppRun, NeedsOnlyTheSpaceThatAnEntryTakes)
+TEST_F(FirstAppRun, NeedsOnlyTheSpaceThatAnEntryTakes)
 {
     Facts::Now().SystemInfo.FreeDiskSpace = kLargest - 1;
     Run();
@@ -354,7 +523,7 @@ TEST_P(FirstAppRun, NeedsOnlyTheSpaceThatAnEntryTakes)
     EXPECT_THAT(Fetched(), testing::IsEmpty()); // the zip was kept
 }
 
-TEST_P(FirstAppRun, TheLogTellsWhatWasComparedFetchedAndFailed)
+TEST_F(FirstAppRun, TheLogTellsWhatWasComparedFetchedAndFailed)
 {
     ContentServer mirror(m_Phone.Server());
     for (const std::string& name : Files::List(m_Phone.Server()))
@@ -377,7 +546,7 @@ TEST_P(FirstAppRun, TheLogTellsWhatWasComparedFetchedAndFailed)
         EXPECT_THAT(m_Log, testing::ContainsRegex(line));
 }
 
-TEST_P(FirstAppRun, ReportsWhyTheListIsFetchedAgain)
+TEST_F(FirstAppRun, ReportsWhyTheListIsFetchedAgain)
 {
     m_Publisher.Content().SetFault(".zip", {.m_StallAfter = 0});
     Run();
@@ -397,7 +566,7 @@ TEST_P(FirstAppRun, ReportsWhyTheListIsFetchedAgain)
     EXPECT_TRUE(Logs("tmp help failed, " + list + "7.tmp"));
 }
 
-TEST_P(FirstAppRun, ReportsZipsThatCannotBeTakenOver)
+TEST_F(FirstAppRun, ReportsZipsThatCannotBeTakenOver)
 {
     HearReports();
     Run();
@@ -408,6 +577,7 @@ TEST_P(FirstAppRun, ReportsZipsThatCannotBeTakenOver)
     EXPECT_TRUE(Logs("UnZip occur fatal error"));
 
     Files::DeleteFolder(HotUpdateConfig::HotUpdateCfgDirPath());
+    Files::DeleteFolder(ResourceConfig::ABPath()); // else what was unpacked counts
     Restart();
     HearReports();
     ASSERT_TRUE(Logs("StartUnZipFirstAppRes"));
@@ -415,7 +585,47 @@ TEST_P(FirstAppRun, ReportsZipsThatCannotBeTakenOver)
     EXPECT_TRUE(Logs("OnUnZippedOneError"));
 }
 
-TEST_P(FirstAppRun, AStartThatFailsIsTold)
+TEST_F(FirstAppRun, OtherZipsMayBePublishedWhileTheStepIsBrokenOff)
+{
+    m_Publisher.Content().SetFault("@two.zip", {.m_StallAfter = 0});
+    Hear(BaseUtil::LogHelper::LogDebug);
+    Run();
+    ASSERT_TRUE(Logs("unzip, one.zip"));
+    m_Publisher.Content().ClearFaults();
+    for (const std::string& name : Files::List(m_Phone.Server()))
+        if (name.ends_with("@two.zip"))
+            Files::Delete(m_Phone.Server() + "/" + name);
+    auto sources = Shipped();
+    for (SourceFile& source : sources)
+        if (const size_t at = source.m_Bytes.find(R"("two")"); source.m_Path == "pack.json")
+            source.m_Bytes.replace(at, 5, R"("three")");
+    m_Phone.Publish(sources);
+    Fetched();
+    Restart();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Fetched(), testing::ElementsAre("hotupdate_cfg", "three.zip", "two.zip")); // the old one in vain
+}
+
+// The makers' switch for the zips is turned while a phone is at it.
+TEST_F(FirstAppRun, MayBeSwitchedOffAndOnAgain)
+{
+    m_Publisher.Content().SetFault("@two.zip", {.m_StallAfter = 0});
+    Run();
+    ASSERT_TRUE(Logs("StartUnZipFirstAppRes"));
+    m_Publisher.Content().ClearFaults();
+    m_Publisher.ChangeReply([](auto& reply) { reply.version_info.enable_first_app_update = false; });
+    Restart();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Downloaded(), testing::ElementsAre("z1.txt", "z1b.txt", "z2.txt"));
+    EXPECT_THAT(Files::List(HotUpdateConfig::HotUpdateCfgDirPath()), testing::IsEmpty());
+    m_Publisher.ChangeReply(nullptr);
+    Fetched();
+    Restart();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Fetched(), testing::IsEmpty()); // everything is there
+}
+
+TEST_F(FirstAppRun, AStartThatFailsIsTold)
 {
     BaseUtil::LogHelper::LogError.Add([](std::string_view line) { // stands for anything that throws on the way
         if (line.find("首包预计下载总大小") != line.npos)
@@ -425,8 +635,6 @@ TEST_P(FirstAppRun, AStartThatFailsIsTold)
     EXPECT_TRUE(Logs("CheckFirstAppUpdate occur fatal error in NecessaryFinish"));
     EXPECT_FALSE(HotUpdateManager::Instance()->Ready());
 }
-INSTANTIATE_TEST_SUITE_P(Threads, FirstAppRun, testing::Bool(),
-                         [](const auto& c) { return c.param ? "Native" : "Main"; });
 
 } // namespace
 } // namespace HotUpdate

@@ -15,13 +15,10 @@
 #include "src/resource/settings/localization.h"
 
 #include <algorithm>
-#include <stdexcept>
 
 namespace HotUpdate {
 
 namespace {
-
-constexpr size_t kMostManifestBytes = 256 << 20;
 
 const std::shared_ptr<ABManifest>& Local()
 {
@@ -43,17 +40,10 @@ tessel::Routine ManifestService::RequestServerManifest(std::string serverResVers
 {
     const std::string url = m_VersionService.ResManifestUrl();
     ProgressLine::Log(kHotUpdateLog, "ManifestService: RequestServerManifest, ", url);
-    while (true) {
-        if (m_TriedCount++ >= HotUpdateConfig::GetManifestRetryCount) {
-            const auto confirmed = std::make_shared<bool>(false);
-            m_CallBack.OnNoticeGetManifestError("Get Manifest error," + url, [confirmed] { *confirmed = true; });
-            tessel::Until wait([confirmed] { return *confirmed; });
-            co_await std::move(wait);
-            m_TriedCount = 1;
-        }
+    for (int tried = 0; tried < HotUpdateConfig::GetManifestRetryCount; ++tried) {
         ProgressLine::Log(kHotUpdateLog, "ManifestService: Begin Download Server Manifest, ", url);
-        const auto request =
-            WebFetch(url, kMostManifestBytes, [this](float progress) { m_CallBack.OnManifestProgressInfo(progress); });
+        const auto request = WebFetch(url, ABManifest::c_LargestText,
+                                      [this](float progress) { m_CallBack.OnManifestProgressInfo(progress); });
         co_await request;
         if (request->Succeeded()) {
             ProgressLine::Log(kHotUpdateLog, "ManifestService: Download Server Manifest Success,", request->m_FinalUrl);
@@ -82,24 +72,47 @@ tessel::Routine ManifestService::RequestServerManifest(std::string serverResVers
     }
 }
 
-void ManifestService::CheckLocalManifest()
+void ManifestService::MergeWithServerManifest(bool& hasPatchDelete)
 {
+    hasPatchDelete = false;
+    size_t changed = 0;
+    if (Local()) {
+        if (const auto shader = Local()->GeFileMetaByName(ResourceConfig::s_ShaderABName))
+            m_OldShader = shader->GetLongName();
+        changed = Local()->Merge(*m_ServerManifest, hasPatchDelete, m_ToDeleteName2FMs).size();
+    } else {
+        ResourceManager::Instance()->SetLocalManifest(m_ServerManifest);
+        changed = m_ServerManifest->Repair().size();
+    }
+    LogWrapper::LogDebug("MergeWithServerManifest, DownloadCount=", changed,
+                         ", Asset in apk=", ResourceManager::Instance()->StreamAssetsCount());
+}
+
+tessel::Routine ManifestService::CheckLocalManifest()
+{
+    std::set<std::string> keep = DownloadManager::TemporaryNames(); // an activity's, while the game runs
+    keep.insert(m_OldShader); // the manifest on disk still tells of it, and of the others
+    for (const auto& [name, meta] : m_ToDeleteName2FMs)
+        keep.insert(meta->GetLongName());
     if (Local())
-        Local()->CheckLocal();
+        co_await ABManifest::CheckLocal(Local(), std::move(keep));
     ProgressLine::Log(kHotUpdateLog, "资源升级 CheckLocalManifest");
 }
 
-void ManifestService::Filter(const std::vector<FileMetaPtr>& changed, DownloadList& high, DownloadList& normal)
+DownloadList ManifestService::GetDownloadlist(DownloadList& highDownloadList)
 {
+    DownloadList normal;
+    if (!Local())
+        return normal;
     const ResourceManager& resources = *ResourceManager::Instance();
     const std::vector<std::string>& languages = Local()->m_Languages;
     const std::set<uint16_t> activities = ActivityModHelper::GetDownloadedActivityModSet();
-    for (const FileMetaPtr& meta : changed) {
+    for (const FileMetaPtr& meta : Local()->GetFilesNotInHotUpdateDir()) {
         if (resources.IsInStreamAssets(meta->LongNameCompose()))
             continue;
         if (meta->IsHotUpdateNecessary()) {
             // Patches have a pass of their own, before the game as well.
-            (meta->IsPatch() ? normal : high).push_back(meta);
+            (meta->IsPatch() ? normal : highDownloadList).push_back(meta);
             continue;
         }
         const std::string language = meta->m_LanguageType < languages.size() ? languages[meta->m_LanguageType] : "";
@@ -107,34 +120,8 @@ void ManifestService::Filter(const std::vector<FileMetaPtr>& changed, DownloadLi
             activities.contains(meta->m_ActivityID))
             normal.push_back(meta);
     }
-}
-
-DownloadList ManifestService::MergeWithServerManifest(DownloadList& highDownloadList, bool& hasPatchDelete)
-{
-    hasPatchDelete = false;
-    if (!m_ServerManifest)
-        throw std::logic_error("MergeWithServerManifest m_ServerManifest is null");
-    std::vector<FileMetaPtr> changed;
-    if (Local()) {
-        changed = Local()->Merge(*m_ServerManifest, hasPatchDelete, m_ToDeleteName2FMs);
-    } else {
-        ResourceManager::Instance()->SetLocalManifest(m_ServerManifest);
-        changed = m_ServerManifest->Repair();
-    }
-    DownloadList normal;
-    Filter(changed, highDownloadList, normal);
-    LogWrapper::LogDebug(kHotUpdateLog, "MergeWithServerManifest, DownloadCount=", normal.size(),
-                         ", Asset in apk=", ResourceManager::Instance()->StreamAssetsCount());
-    return normal;
-}
-
-DownloadList ManifestService::GetDownloadlist(DownloadList& highDownloadList)
-{
-    DownloadList normal;
-    if (Local())
-        Filter(Local()->GetFilesNotInHotUpdateDir(), highDownloadList, normal);
     LogWrapper::LogDebug(kHotUpdateLog, "GetDownloadlist, DownloadCount=", normal.size(),
-                         ", Asset in apk=", ResourceManager::Instance()->StreamAssetsCount());
+                         ", Asset in apk=", resources.StreamAssetsCount());
     return normal;
 }
 
@@ -192,6 +179,13 @@ bool ManifestService::OnNecessaryUpdateEnd()
                                    " may had loaded into memory, it doesn't matter, just wait for next CheckLocal.");
     }
     return true;
+}
+
+void ManifestService::OnNecessaryUpdateGivenUp()
+{
+    if (std::exchange(ResourceConfig::s_ManifestNoSave, false))
+        if (auto saved = ABManifest::LoadLocal())
+            ResourceManager::Instance()->SetLocalManifest(std::move(saved));
 }
 
 } // namespace HotUpdate

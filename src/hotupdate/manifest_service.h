@@ -18,16 +18,15 @@ public:
     {
     }
 
-    // In a task; ends only with a manifest of that version. After three failures the player is asked before more.
+    // Both in a task. The first ends without one after three failures.
     tessel::Routine RequestServerManifest(std::string serverResVersion);
+    bool HasServerManifest() const { return m_ServerManifest != nullptr; }
+    void MergeWithServerManifest(bool& hasPatchDelete);
+    // Afterwards the manifest knows what is there and right: also what came before a run was broken off.
+    tessel::Routine CheckLocalManifest();
 
-    // Marks without a file and files without a mark go. Before a merge.
-    static void CheckLocalManifest();
-
-    // Entries that the game needs before it starts, of any language, go into `highDownloadList`; the answer holds the
-    // others that this player needs. Files that the application package ships are in neither. Both throw when the
-    // manifest is unusable.
-    DownloadList MergeWithServerManifest(DownloadList& highDownloadList, bool& hasPatchDelete);
+    // What is missing. Entries that the game needs before it starts, of any language, go into `highDownloadList`; the
+    // answer holds the others that this player needs. Files that the application package ships are in neither.
     static DownloadList GetDownloadlist(DownloadList& highDownloadList);
     static DownloadList GetPatchUpdate(const DownloadList& fileList); // the script patches of it
 
@@ -38,18 +37,18 @@ public:
     static bool SaveManifestImmediately(const std::optional<std::string>& newResVersion);
 
     // Between the two no save reaches the disk: the file keeps telling of the files that are there, also of those that
-    // the end deletes because the merge replaced them.
+    // the end deletes because the merge replaced them. A run that is given up in between leaves the manifest as it is
+    // on disk.
     static void OnNecessaryUpdateStart() { ResourceConfig::s_ManifestNoSave = true; }
     bool OnNecessaryUpdateEnd();
+    static void OnNecessaryUpdateGivenUp();
 
 private:
-    static void Filter(const std::vector<FileMetaPtr>& changed, DownloadList& high, DownloadList& normal);
-
     VersionService& m_VersionService;
     ICSCallBackInterface& m_CallBack;
     std::shared_ptr<ABManifest> m_ServerManifest;
     std::map<std::string, FileMetaPtr> m_ToDeleteName2FMs;
-    int m_TriedCount = 0; // since the player last confirmed
+    std::string m_OldShader; // its long name: that bundle is open, and its file stays until the next start
 };
 
 } // namespace HotUpdate

@@ -14,11 +14,11 @@
 #include "src/resource/resource_manager.h"
 #include "src/resource/settings/hot_update_config.h"
 
-const char* NameOf(HotUpdateStatus status)
+std::string NameOf(HotUpdateStatus status)
 {
     constexpr const char* names[] = {"HoutUpdateStatus_OK", "HoutUpdateStatus_Fail", "HoutUpdateStatus_Server_Maintain",
                                      "HoutUpdateStatus_IsVerifyVersion"};
-    return status >= 0 && status < 4 ? names[status] : "unknown";
+    return status >= 0 && status < 4 ? names[status] : std::to_string(int(status));
 }
 
 namespace HotUpdate {
@@ -52,8 +52,10 @@ void VersionService::LoadLocalVersionInfo()
     const ResourceManager& resources = *ResourceManager::Instance();
     if (!resources.LocalAppVersion().empty())
         m_StrLocalAppVersion = resources.LocalAppVersion();
-    if (resources.LocalManifest())
+    if (resources.LocalManifest()) {
         m_StrLocalResVersion = resources.LocalManifest()->Version();
+        m_StrLocalListVersion = resources.LocalManifest()->ListVersion();
+    }
 }
 
 tessel::Routine VersionService::Prepare()
@@ -130,13 +132,14 @@ AppVersionCheckResult VersionService::CheckAppUpdate() const
 ResVersionCheckResult VersionService::CheckResUpdate() const
 {
     ProgressLine::Log("-----------> [HotUpdateManager],m_StrLocalResVersion=", m_StrLocalResVersion,
-                      ",serverResVersion=", ServerResVersion());
+                      ",serverResVersion=", ServerResVersion(), ",m_StrLocalListVersion=", m_StrLocalListVersion);
     try {
         const Version local = Version::Parse(m_StrLocalResVersion);
         const ServerVersionInfo& server = m_ServerVersionInfo.value();
-        return local > server.m_ResVersion   ? ResVersionCheckResult::LocalTooHigh
-               : local < server.m_ResVersion ? ResVersionCheckResult::LocalTooLow
-                                             : ResVersionCheckResult::Equal;
+        return local > server.m_ResVersion ? ResVersionCheckResult::LocalTooHigh
+               : local < server.m_ResVersion || Version::Parse(m_StrLocalListVersion) != server.m_ResVersion
+                   ? ResVersionCheckResult::LocalTooLow
+                   : ResVersionCheckResult::Equal;
     } catch (const std::exception& e) {
         LogWrapper::LogError(kHotUpdateLog, "VersionService: CheckResUpdate ERROR:", e.what());
         return ResVersionCheckResult::LocalTooLow;

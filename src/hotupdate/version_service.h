@@ -15,7 +15,7 @@ enum HotUpdateStatus : int32_t {
     HoutUpdateStatus_Server_Maintain,
     HoutUpdateStatus_IsVerifyVersion // the build is under review: the review server knows more
 };
-const char* NameOf(HotUpdateStatus status);
+std::string NameOf(HotUpdateStatus status); // the number of an unknown one
 
 namespace HotUpdate {
 
@@ -41,7 +41,9 @@ public:
     HotUpdateStatus PrepareRet() const { return m_PrepareRet; }
 
     AppVersionCheckResult CheckAppUpdate() const;
-    ResVersionCheckResult CheckResUpdate() const; // unreadable local versions count as too low
+    // Too low are also a local version that cannot be read, and the unfinished list of a release that the server does
+    // not name any more.
+    ResVersionCheckResult CheckResUpdate() const;
 
     // Of the last good reply; empty or off without one.
     std::string AppUrl() const { return Has() ? m_ServerVersionInfo->m_Info.app_url_android : ""; }
@@ -67,6 +69,7 @@ public:
 protected:
     std::optional<ServerVersionInfo> m_ServerVersionInfo;
     std::string m_StrLocalAppVersion, m_StrLocalResVersion;
+    std::string m_StrLocalListVersion; // of the release that the local manifest lists
     HotUpdateStatus m_PrepareRet = HoutUpdateStatus_Fail;
 
 private:

@@ -207,7 +207,11 @@ std::optional<std::string> LuaScriptLoader::LoadLua(const std::string& module, s
     if (!bytes)
         return std::nullopt;
     Stopwatch watch(s_DecodeTime);
-    return Open(file, SealOf(file), *bytes) ? std::move(bytes) : std::nullopt;
+    if (Open(file, SealOf(file), *bytes))
+        return bytes;
+    if (auto manifest = manager->LocalManifest())
+        manifest->DelDamaged(manifest->GetPath(file), true); // it is fetched again
+    return std::nullopt;
 }
 
 LuaScriptLoader::Seal LuaScriptLoader::SealOf(const std::string& file)

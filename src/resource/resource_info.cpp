@@ -8,6 +8,7 @@
 #include "src/resource/loaders/i_can_load_resource.h"
 #include "src/resource/log_step.h"
 #include "src/resource/res_request.h"
+#include "src/resource/resource_manager.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -174,6 +175,8 @@ void ABInfo::Note(const Key& key, Asset* asset, int64_t begin, bool isAsync)
 {
     if (ResourceConfig::s_SpeedStatistics)
         m_ResourceMgr.AddAssetLoadTime(key.second, (tessel::Clock::Nanoseconds() - begin) / 1'000'000, isAsync);
+    if (!asset && m_AB && m_AB->Has(key.first, StoredName(*m_AB, key.first, key.second)))
+        ResourceManager::Instance()->LocalManifest()->DelDamaged(m_Name); // it is there, and cannot be read
     if (!asset)
         return LogWrapper::LogError(
             (isAsync ? "[res] ABInfo LoadAssetAsync is null " : "[res] ABInfo LoadAsset is null ") + key.second);

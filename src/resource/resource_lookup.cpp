@@ -24,7 +24,31 @@ std::string ResourceLookup::GetResourcePath(const std::string& name)
 
 std::string ResourceLookup::GetABPath(const std::string& name)
 {
-    return m_ABManifest ? m_ABManifest->GetPath(name) : "";
+    if (!m_ABManifest)
+        return "";
+    if (m_DoubtsDownloads)
+        CheckBeforeUse(m_ABManifest->GetPath(name));
+    return m_ABManifest->GetPath(name);
+}
+
+void ResourceLookup::CheckBeforeUse(const std::string& abname)
+{
+    const auto meta = m_ABManifest->GeFileMetaByName(abname);
+    if (!meta || HasManualFile(abname) || IsInStreamAssets(meta->LongNameCompose()))
+        return;
+    if (m_ABManifest->IsRight(abname)) {
+        for (const std::string& needed : m_ABManifest->GetDepend(abname))
+            if (m_DoubtsDownloads)
+                CheckBeforeUse(needed);
+        return;
+    }
+    if (!m_StreamList->HasName(abname))
+        return; // the package would not help
+    LogWrapper::LogWarning("The download of " + abname + " is damaged. The package's own files are used for now.");
+    m_DoubtsDownloads = false; // of the package's list nothing is downloaded
+    if (CopyManifest())
+        if (auto manifest = ABManifest::LoadLocal())
+            SetLocalManifest(std::move(manifest));
 }
 
 bool ResourceLookup::HasResource(const std::string& name)

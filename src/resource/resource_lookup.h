@@ -21,6 +21,11 @@ public:
     const std::shared_ptr<ABManifest>& LocalManifest() const { return m_ABManifest; }
     void SetLocalManifest(std::shared_ptr<ABManifest> manifest);
 
+    // Until the hot update has looked through the downloads, one that is damaged makes the client start like a new
+    // phone, from the package alone: else the screens before the update might not open, and it could never mend them.
+    void DoubtDownloads() { m_DoubtsDownloads = true; }
+    void TrustDownloads() { m_DoubtsDownloads = false; }
+
     // The entry that holds the name; the path of a loose resource, as the built-in store loads it.
     std::string GetABPath(const std::string& name) override;
     std::string GetResourcePath(const std::string& name) override;
@@ -55,6 +60,7 @@ public:
     tessel::Value AppleVerifyBulletin;
 
 private:
+    void CheckBeforeUse(const std::string& abname);
     bool LoadMainfestFromLocal();
     bool CopyManifest(); // the package's over the local one
     void LoadStreamlist();
@@ -64,4 +70,5 @@ private:
     std::shared_ptr<const ManualFolder> m_Manual;
     std::shared_ptr<const ResourceManifest> m_ResourceManifest;
     std::shared_ptr<const StreamList> m_StreamList = std::make_shared<StreamList>();
+    bool m_DoubtsDownloads = false;
 };

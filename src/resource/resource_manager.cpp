@@ -70,8 +70,10 @@ Use<ABInfo> ResourceManager::Pin(const std::string& abname)
 
 void ResourceManager::PinShaders()
 {
-    if (!m_Shaders)
-        m_Shaders = Pin(ResourceConfig::s_ShaderABName);
+    if (m_Shaders)
+        return;
+    GetABPath(ResourceConfig::s_ShaderABName); // a download that is damaged gives way to the package's own
+    m_Shaders = Pin(ResourceConfig::s_ShaderABName);
 }
 
 void ResourceManager::CacheAB(const std::string& abname)

@@ -12,6 +12,7 @@ bool ResourceManager::Init()
 {
     if (!StartUp())
         return false;
+    DoubtDownloads();
     PinShaders();
     return true;
 }

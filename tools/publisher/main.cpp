@@ -27,7 +27,8 @@ constexpr const char* kUsage =
     "  --zone     in place of the one zone \"local\": NAME, NAME,recommended or NAME,skip (asks for a test open id)\n"
     "  --review   the zone list says that a store is examining the build\n"
     "  --sdk-key  that signs the requests to the account-deletion service, which lies at the content's address\n"
-    "  --deletion of every account: none, pending, deleted, deleting, failed, firm (cannot be cancelled), nonsense\n"
+    "  --deletion of every account: none, pending, deleted, deleting, failed, firm (cannot be cancelled), nonsense;\n"
+    "             pending,DAYS and firm,DAYS were asked for so many days ago, and are due after 14\n"
     "Runs until Ctrl-C.\n";
 
 int Complain(const std::string& what)
@@ -43,6 +44,13 @@ std::optional<Publisher::Zone> ParseZone(const std::string& text)
     const Publisher::Zone zone{words[0], has("recommended"), has("skip")};
     const bool isKnown = int(words.size()) == 1 + zone.m_IsRecommended + zone.m_IsSkip;
     return isKnown && !zone.m_Name.empty() ? std::optional(zone) : std::nullopt;
+}
+
+bool PlayDeletion(DeletionService& service, const std::string& text)
+{
+    const auto words = tessel::Split(text, ',');
+    const auto days = words.size() == 2 ? tessel::ToNumber<uint16_t>(words[1]) : std::optional<uint16_t>(0);
+    return words.size() <= 2 && days && service.Play(words[0], *days * 86400);
 }
 
 } // namespace
@@ -111,7 +119,7 @@ int main(int count, char** arguments)
         Publisher publisher(folder, versionPort, contentPort);
         publisher.SetZones(zones.empty() ? std::vector<Publisher::Zone>{{"local"}} : zones, review);
         publisher.Deletion().SetKey(sdkKey);
-        if (!publisher.Deletion().Play(deletion))
+        if (!PlayDeletion(publisher.Deletion(), deletion))
             throw std::runtime_error("no such state of a deletion: " + deletion);
         for (auto& [part, fault] : faults)
             publisher.Content().SetFault(part, fault);

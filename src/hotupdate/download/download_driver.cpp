@@ -41,7 +41,6 @@ void DownloadDriver::RunPosted()
 void DownloadDriver::Run()
 {
     constexpr int kWaitMs = 16; // routines that wait for time or for background work are asked at least this often
-    s_Current = this;
     int64_t last = tessel::Clock::Nanoseconds();
     while (!m_IsOver) {
         m_Http.Pump(kWaitMs);

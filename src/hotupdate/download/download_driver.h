@@ -12,8 +12,7 @@ public:
     ~DownloadDriver() { Stop(); }
     void Stop(); // waits for the thread and drops its routines where they stand. Never from the thread itself
 
-    void Post(std::function<void()> action);             // any thread; in order
-    bool IsCurrent() const { return s_Current == this; } // the calling thread is the driver's
+    void Post(std::function<void()> action); // any thread; in order
 
     // For what runs on the thread.
     tessel::HttpClient& Http() { return m_Http; }
@@ -23,7 +22,6 @@ private:
     void Run();
     void RunPosted();
 
-    inline static thread_local const DownloadDriver* s_Current = nullptr;
     tessel::HttpClient m_Http;
     TesselEx::NativeNetwork::ThreadCoroutines m_Coroutines;
     std::atomic<bool> m_IsOver{false};

@@ -1,13 +1,15 @@
 #include "src/hotupdate/download/download_ledger.h"
 
+#include <utility>
+
 namespace HotUpdate {
 
 void DownloadLedger::Begin(DownloadList files)
 {
     std::lock_guard lock(m_Lock);
-    m_DownloadList = m_WorkerFileList = std::move(files);
-    m_Index = 0;
-    m_DownloadedList.clear();
+    m_WorkerFileList.assign(files.begin(), files.end());
+    m_DownloadList = std::move(files);
+    m_Failed.clear();
     m_DownloadedCount = 0;
     m_DownloadedBytesByFile = 0;
 }
@@ -17,37 +19,43 @@ void DownloadLedger::DropFiles()
     std::lock_guard lock(m_Lock);
     m_DownloadList.clear();
     m_WorkerFileList.clear();
-    m_DownloadedList.clear();
+    m_Failed.clear();
 }
 
-bool DownloadLedger::BeginNextPass()
+DownloadablePtr DownloadLedger::FetchFile()
 {
     std::lock_guard lock(m_Lock);
-    m_WorkerFileList.clear();
-    m_Index = 0;
-    for (const DownloadablePtr& file : m_DownloadList) {
-        if (!file || file->GetLongName().empty())
-            return false;
-        if (!m_DownloadedList.contains(file->GetLongName()))
-            m_WorkerFileList.push_back(file);
-    }
-    return true;
-}
-
-std::optional<DownloadablePtr> DownloadLedger::FetchFile()
-{
-    std::lock_guard lock(m_Lock);
-    if (m_Index >= m_WorkerFileList.size())
-        return std::nullopt;
-    return m_WorkerFileList[m_Index++];
+    if (m_WorkerFileList.empty())
+        return nullptr;
+    DownloadablePtr file = std::move(m_WorkerFileList.front());
+    m_WorkerFileList.pop_front();
+    return file;
 }
 
 void DownloadLedger::MarkDownloadOneSucc(const IDownloadableObj& file)
 {
     std::lock_guard lock(m_Lock);
-    m_DownloadedList.insert(file.GetLongName());
     ++m_DownloadedCount;
     m_DownloadedBytesByFile += uint64_t(file.Len());
+}
+
+void DownloadLedger::MarkFailed(DownloadablePtr file)
+{
+    std::lock_guard lock(m_Lock);
+    m_Failed.push_back(std::move(file));
+}
+
+void DownloadLedger::PutBack(DownloadablePtr file)
+{
+    std::lock_guard lock(m_Lock);
+    m_WorkerFileList.push_back(std::move(file));
+}
+
+void DownloadLedger::Retry()
+{
+    std::lock_guard lock(m_Lock);
+    for (DownloadablePtr& file : std::exchange(m_Failed, {}))
+        m_WorkerFileList.push_back(std::move(file));
 }
 
 DownloadLedger::Counts DownloadLedger::Count() const

@@ -32,8 +32,8 @@ Error FailDisk(const char* what, const std::string& path) // the system said why
     return Error::IOError;
 }
 
-// Not flushed to the disk: that takes longer than the download. What a power cut damaged is fetched again: a bundle's
-// loader finds it, and the next update any file that became shorter.
+// Not flushed to the disk: that takes longer than the download. What a power cut damages the next start finds
+// (src/resource/manifest/folder_check.h).
 Error RenameFile(const std::string& path)
 {
     const std::string temporary = path + DownloadConfig::s_DownloadFileSuffix;
@@ -205,6 +205,32 @@ Error OnHttpRequestFinish(DownloadRequest& request, const std::string& path)
     return error;
 }
 
+// Two services may want the same file, and it has one temporary file.
+class Claim {
+public:
+    explicit Claim(std::string path) : m_Path(std::move(path)) {}
+    Claim(const Claim&) = delete;
+    ~Claim()
+    {
+        std::lock_guard lock(s_Lock);
+        if (m_IsMine)
+            s_Paths.erase(m_Path);
+    }
+    bool Take()
+    {
+        std::lock_guard lock(s_Lock);
+        m_IsMine = m_IsMine || s_Paths.insert(m_Path).second;
+        return m_IsMine;
+    }
+
+    inline static std::mutex s_Lock; // guards the next one
+    inline static std::set<std::string> s_Paths;
+
+private:
+    const std::string m_Path;
+    bool m_IsMine = false;
+};
+
 bool IsAbsolute(std::string_view url) // which schemes are spoken is the HTTP client's business
 {
     const std::string_view scheme = url.substr(0, url.find("://"));
@@ -218,6 +244,15 @@ std::string DownloadManager::PathOf(const std::string& folder, const IDownloadab
 {
     const std::string block = file.GetBlockName();
     return Files::SafeJoin(folder, (block.empty() ? "" : block + "/") + file.GetLongName()).value_or("");
+}
+
+std::set<std::string> DownloadManager::TemporaryNames()
+{
+    std::lock_guard lock(Claim::s_Lock);
+    std::set<std::string> names;
+    for (const std::string& path : Claim::s_Paths)
+        names.insert(std::filesystem::path(path).filename().string() + DownloadConfig::s_DownloadFileSuffix);
+    return names;
 }
 
 void DownloadManager::SetResult(const std::string& url, DownloadErrorType type)
@@ -256,6 +291,15 @@ tessel::Routine DownloadManager::Transfer(DownloadRequestPtr request, std::strin
 {
     DownloadRequest& r = *request;
     const std::string path = PathOf(m_DownloadDir, *r.m_FileInfo);
+    Claim claim(path);
+    if (!claim.Take()) {
+        tessel::Until free([&claim] { return claim.Take(); });
+        co_await std::move(free);
+        if (Files::Size(path) == r.m_FileInfo->Len()) { // the other one brought it
+            SetResult(url, Error::None);
+            co_return;
+        }
+    }
     const auto http = std::make_shared<HttpRequest>(url);
     r.m_HttpRequest = http;
     http->m_Timeout = r.m_TimeOut;

@@ -6,6 +6,7 @@
 #include "src/hotupdate/download/download_request.h"
 
 #include <map>
+#include <set>
 
 class DownloadManager {
 public:
@@ -18,6 +19,7 @@ public:
     void SetDownloadDir(std::string folder) { m_DownloadDir = std::move(folder); }
     // Where a file belongs; empty for a name that leads out of the folder.
     static std::string PathOf(const std::string& folder, const IDownloadableObj& file);
+    static std::set<std::string> TemporaryNames(); // of the files that all managers are at; any thread
 
 private:
     tessel::Routine Transfer(DownloadRequestPtr request, std::string url);

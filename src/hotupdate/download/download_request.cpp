@@ -30,6 +30,12 @@ bool DownloadRequest::IsRedirected() const
     return m_HttpRequest && m_HttpRequest->IsOver() && m_HttpRequest->m_FinalUrl != m_HttpRequest->m_Url;
 }
 
+bool DownloadRequest::IsGone() const
+{
+    const int status = m_HttpRequest ? m_HttpRequest->m_Status : 0;
+    return status == 404 || status == 410 || status == 403; // the last one is what many stores of files answer
+}
+
 std::string DownloadRequest::RedirectedParentUrl() const
 {
     if (!IsRedirected())

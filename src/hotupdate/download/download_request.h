@@ -14,6 +14,7 @@ public:
     std::string FullUrl() const; // the address with the file's long name, escaped
     bool IsRedirected() const;
     std::string RedirectedUrl() const { return IsRedirected() ? m_HttpRequest->m_FinalUrl : ""; }
+    bool IsGone() const; // the server says that it has no such file
     // Where redirects led, without the file's name: other files lie there too. Empty without a redirect.
     std::string RedirectedParentUrl() const;
 
@@ -24,6 +25,7 @@ public:
 
     std::string m_RequestUrl;
     DownloadablePtr m_FileInfo;
+    int m_Pass = 0;                                                       // the try that it belongs to
     IUseStreamingDownload* m_Stream = nullptr;                            // the same file when it comes in fragments
     int m_TimeOut = DownloadConfig::SmallRequestTimeoutSeconds;           // seconds
     std::function<void(int64_t delta, int64_t length)> OnProgressChanged; // bytes received
@@ -37,7 +39,8 @@ public:
     std::unique_ptr<std::FILE, int (*)(std::FILE*)> m_File{nullptr, std::fclose};
     std::string m_Fragment;
     std::shared_ptr<GrowingDigest> m_Digest;
-    bool m_Began = false; // the answer's first bytes were looked at
+    bool m_Began = false;         // the answer's first bytes were looked at
+    bool m_IsPartDamaged = false; // what an earlier run had left of the file: it has to come as a whole
     // An answer that announces no length may be a sign-in page: it stays in m_Fragment until it is longer than one, or
     // as long as the file.
     bool m_MayBePage = false;

@@ -32,11 +32,9 @@ void DownloadService::Reset(const std::string& url, const std::string& downloadD
     m_DownloadDir = downloadDir;
     m_RedirectOptimizePeriod = redirectOptimizePeriod;
     m_UseStreaming = useStreaming;
-    if (customTimeOutSeconds > 0)
-        m_MaxTotalTimeoutTime = customTimeOutSeconds;
+    m_MaxTotalTimeoutTime = std::max(0, customTimeOutSeconds);
     m_RequestTimeoutSeconds = std::max(0, requestTimeoutSeconds);
-    m_RequestRetry = false;
-    LogWrapper::LogDebug(kHotUpdateLog, "MaxConcurrentNum=", MaxConcurrentNum.load(), ",keepAlive=", true,
+    LogWrapper::LogDebug(kHotUpdateLog, "MaxConcurrentNum=", MaxConcurrentNum, ",keepAlive=", true,
                          ", RedirectOptimizePeriod=", redirectOptimizePeriod, ", download url=", url,
                          ",downloadLocalDir=", downloadDir, ",m_UseCustomTimeOut=", m_MaxTotalTimeoutTime > 0,
                          ",MaxTotalTimeoutTime=", m_MaxTotalTimeoutTime);
@@ -56,6 +54,7 @@ void DownloadService::StartDriver()
 {
     if (m_Driver)
         return;
+    m_Run = m_Runs.Take();
     m_Driver = std::make_unique<DownloadDriver>();
     m_Manager = std::make_unique<DownloadManager>(m_Driver->Http());
     m_Manager->SetDownloadDir(m_DownloadDir);
@@ -72,12 +71,13 @@ void DownloadService::StopDriver()
     m_Driver.reset();
     m_Manager.reset();
     m_CurrentHttpRequests.clear();
+    m_WorkerNum = 0;
+    m_Runs.End();
     std::lock_guard lock(m_Locker);
     m_ForMain.clear();
-    ++m_Run;
 }
 
-void DownloadService::StartDownload(DownloadList fileList, bool useThreadCoroutine)
+void DownloadService::StartDownload(DownloadList fileList)
 {
     if (m_State != State::Idle) {
         LogWrapper::LogError(kHotUpdateLog, "DownloadService.StartDownload return, State isn't idle,",
@@ -86,27 +86,34 @@ void DownloadService::StartDownload(DownloadList fileList, bool useThreadCorouti
     }
     if (fileList.empty())
         return Finish();
+    if (std::ranges::any_of(fileList, [](auto& file) { return !file || file->GetLongName().empty(); }))
+        return Fatal();
     m_TotalBytes = m_UseStreaming ? CalculateStreamingDownloadSize(fileList) : CalculateSize(fileList);
     m_StreamingDownloadedBytes = 0;
     m_Ledger.Begin(std::move(fileList));
-    m_UseThreadCoroutine = useThreadCoroutine;
-    m_LastDownloadedBytesForTimeOut = 0;
-    m_LastProcessTime = tessel::Clock::Nanoseconds();
     StartDriver();
-    StartWork();
+    StartPass();
 }
 
-void DownloadService::StartWork()
+void DownloadService::StartPass()
 {
+    ++m_Pass;
     m_State = State::Work;
-    m_DownloadedBytes = m_LastDownloadedBytes = 0;
-    LogWrapper::LogDebug(kHotUpdateLog, "DownloadService UseThreadCoroutine", m_UseThreadCoroutine.load());
-    // Fixed here: a worker may end while the others are being started.
-    const int workers = std::min(m_Ledger.Count().m_InPass, std::max(1, MaxConcurrentNum.load()));
-    m_WorkerNum = workers;
-    m_Driver->Post([this, workers] {
+    m_DownloadedBytes = m_LastDownloadedBytes = m_LastDownloadedBytesForTimeOut = 0;
+    m_LastProcessTime = tessel::Clock::Nanoseconds();
+    m_LacksFiles = false;
+    StartWorkers();
+}
+
+void DownloadService::StartWorkers()
+{
+    const int free = std::max(1, MaxConcurrentNum) - m_WorkerNum, workers = std::min(m_Ledger.Count().m_Waiting, free);
+    if (workers <= 0)
+        return;
+    const int first = m_WorkerNum.fetch_add(workers); // now: one may end while the others are being started
+    m_Driver->Post([this, first, workers] {
         for (int i = 0; i < workers; ++i)
-            m_Driver->Coroutines().StartCoroutine(Work(i));
+            m_Driver->Coroutines().StartCoroutine(Work(first + i));
     });
 }
 
@@ -114,34 +121,41 @@ tessel::Routine DownloadService::Work(int index)
 {
     LogWorker(index, " StartWork");
     while (m_State == State::Work) {
-        const auto file = m_Ledger.FetchFile();
-        if (!file) {
+        const auto request = std::make_shared<DownloadRequest>();
+        request->m_Pass = m_Pass;
+        request->m_FileInfo = m_Ledger.FetchFile();
+        if (!request->m_FileInfo) {
             LogWorker(index, " FinishWork");
             break;
         }
-        const auto request = std::make_shared<DownloadRequest>();
-        request->m_FileInfo = *file;
         try {
             co_await DownloadOne(index, request);
         } catch (...) {
             tessel::Log::CurrentException("a download worker");
             request->SetResult(DownloadErrorType::Error);
         }
-        OnHost([this, index, request] { OnDownloaded(index, *request); });
-        if (request->m_ResponseType != DownloadErrorType::None || m_State == State::CancelingDownload) {
-            LogWorker(index, " CancleDownload,", *file ? (*file)->GetLongName() : "");
+        if (request->m_IsPartDamaged) {
+            m_Ledger.PutBack(request->m_FileInfo);
+            continue;
+        }
+        ForMain([this, index, request] { OnDownloaded(index, *request); });
+        if (request->m_ResponseType != DownloadErrorType::None && request->m_Pass == m_Pass) {
+            LogWorker(index, " CancleDownload,", request->m_FileInfo->GetLongName());
             break;
         }
     }
-    OnHost([this] { OnWorkerFinish(); });
+    ForMain([this] { OnWorkerFinish(); });
 }
 
 tessel::Routine DownloadService::DownloadOne(int index, DownloadRequestPtr request)
 {
     const DownloadablePtr file = request->m_FileInfo;
     auto* stream = dynamic_cast<IUseStreamingDownload*>(file.get());
+    const std::string path = DownloadManager::PathOf(m_DownloadDir, *file);
+    const bool hadPart =
+        stream && (stream->HasFileInDisk() || tessel::Files::Size(path + DownloadConfig::s_DownloadFileSuffix) > 0);
     if (!stream || !stream->HasFileInDisk()) {
-        if (file && m_RequestTimeoutSeconds < 1)
+        if (m_RequestTimeoutSeconds < 1)
             request->m_TimeOut = DownloadConfig::GetAverageDownloadTime(file->Len(), RealWorkerNum(),
                                                                         DownloadConfig::MinimumNetworkSpeed);
         else
@@ -152,15 +166,13 @@ tessel::Routine DownloadService::DownloadOne(int index, DownloadRequestPtr reque
         co_await m_Manager->DownloadAsync(Url(), file, request);
         std::erase(m_CurrentHttpRequests, request);
     }
-    LogWorker(index, " DownloadAsync end:", file ? file->GetLongName() : "",
-              ",ResponseType:", NameOf(request->m_ResponseType), ",", RealWorkerNum(), ",", request->m_TimeOut,
-              "s,IsResponseSuccess:", request->m_IsResponseSuccess,
+    LogWorker(index, " DownloadAsync end:", file->GetLongName(), ",ResponseType:", NameOf(request->m_ResponseType), ",",
+              RealWorkerNum(), ",", request->m_TimeOut, "s,IsResponseSuccess:", request->m_IsResponseSuccess,
               ",from:", request->IsRedirected() ? request->RedirectedUrl() : request->m_RequestUrl);
     if (!stream || request->m_ResponseType != DownloadErrorType::None)
         co_return;
     std::shared_ptr<GrowingDigest> digest = request->m_Digest;
     if (!digest) { // no transfer of its own: the file was there
-        const std::string path = DownloadManager::PathOf(m_DownloadDir, *file);
         digest = GrowingDigest::Open(path);
         digest->GrownTo(tessel::Files::Size(path));
         digest->Seal();
@@ -170,22 +182,23 @@ tessel::Routine DownloadService::DownloadOne(int index, DownloadRequestPtr reque
     if (!digest->Result())
         LogWrapper::LogError(kHotUpdateLog, "CalculateMd5InThread Exception,", "cannot read", file->GetLongName());
     LogWorker(index, " CalculateMd5 end:", file->GetLongName());
+    if (!hadPart || file->ComputedMd5() == file->Md5())
+        co_return;
+    LogWrapper::LogWarning(kHotUpdateLog, "what was left of a download is damaged:", file->GetLongName());
+    tessel::Files::Delete(path);
+    stream->Reset();
+    request->m_IsPartDamaged = true;
 }
 
-void DownloadService::OnHost(Action action)
+void DownloadService::ForMain(Action action)
 {
-    const bool onDriver = m_Driver && m_Driver->IsCurrent();
-    if (onDriver == m_UseThreadCoroutine || !m_Driver)
-        return action();
-    if (m_UseThreadCoroutine)
-        return m_Driver->Post(std::move(action));
     std::lock_guard lock(m_Locker);
     m_ForMain.push_back(std::move(action));
 }
 
 void DownloadService::OnDownloaded(int worker, const DownloadRequest& request)
 {
-    const int run = m_Run;
+    const tessel::Turn run = m_Run;
     const DownloadablePtr file = request.m_FileInfo;
     if (request.m_ResponseType == DownloadErrorType::None) {
         bool accepted = !onDownloadedOneCallback;
@@ -194,8 +207,8 @@ void DownloadService::OnDownloaded(int worker, const DownloadRequest& request)
         } catch (...) { // a failed file: the run still has to end
             tessel::Log::CurrentException("the host of a download");
         }
-        if (run != m_Run)
-            return; // the callback ended this run
+        if (!run)
+            return; // the callback ended it
         if (accepted) {
             m_Ledger.MarkDownloadOneSucc(*file);
             if (const std::string parent = request.RedirectedParentUrl();
@@ -208,23 +221,22 @@ void DownloadService::OnDownloaded(int worker, const DownloadRequest& request)
         if (auto* stream = dynamic_cast<IUseStreamingDownload*>(file.get()))
             stream->Reset();
     }
-    const std::string name = file ? file->GetLongName() : "";
+    if (request.m_Pass != m_Pass) // it began before the player asked for another try: that one has it, too
+        return m_Ledger.PutBack(file);
+    m_Ledger.MarkFailed(file);
+    m_LacksFiles |= request.IsGone();
     if (request.m_ResponseType == DownloadErrorType::None)
         LogWrapper::LogError(kHotUpdateLog, "DownloadService Worker ", worker,
-                             ",下载成功但标记或验证下载文件失败:", name);
+                             ",下载成功但标记或验证下载文件失败:", file->GetLongName());
     else
         LogWrapper::LogError(kHotUpdateLog, "DownloadService Worker ", worker,
-                             ",下载失败:", request.m_RequestUrl + name, ",", NameOf(request.m_ResponseType));
+                             ",下载失败:", request.m_RequestUrl + file->GetLongName(), ",",
+                             NameOf(request.m_ResponseType));
     if (m_State == State::Work)
-        Cancel(true);
+        CancelDownload(true);
 }
 
 void DownloadService::CancelDownload(bool notify)
-{
-    OnHost([this, notify] { Cancel(notify); });
-}
-
-void DownloadService::Cancel(bool notify)
 {
     if (m_State != State::Work) {
         LogWrapper::LogWarning(kHotUpdateLog, "DownloadService CancelDownload, had canceled return");
@@ -237,38 +249,31 @@ void DownloadService::Cancel(bool notify)
 
 void DownloadService::OnWorkerFinish()
 {
-    if (--m_WorkerNum > 0 || m_State == State::Error)
+    --m_WorkerNum;
+    if (m_State == State::Work)
+        StartWorkers(); // files may have been put back
+    if (m_WorkerNum > 0 || m_State == State::Error)
         return;
-    if (!m_Ledger.BeginNextPass())
-        return Fatal();
-    if (m_Ledger.Count().m_InPass == 0)
-        return Finish();
-    m_State = State::CanceledDownload;
-    if (m_RequestRetry)
-        RealRetryDownload();
+    const DownloadLedger::Counts counts = m_Ledger.Count();
+    if (counts.m_Accepted == counts.m_Files)
+        Finish();
+    else
+        m_State = State::CanceledDownload;
 }
 
 void DownloadService::RetryDownload()
 {
-    OnHost([this] {
-        if (m_State != State::CancelingDownload && m_State != State::CanceledDownload) {
-            LogWrapper::LogError(
-                kHotUpdateLog,
-                "DownloadService.RetryDownload return, State isn't CancelingDownload or CanceledDownload,",
-                int(m_State.load()));
-            return Fatal();
-        }
-        m_RequestRetry = true;
-        if (m_State == State::CanceledDownload)
-            RealRetryDownload();
-    });
-}
-
-void DownloadService::RealRetryDownload()
-{
-    m_RequestRetry = false;
+    if (m_State != State::CancelingDownload && m_State != State::CanceledDownload) {
+        LogWrapper::LogError(kHotUpdateLog,
+                             "DownloadService.RetryDownload return, State isn't CancelingDownload or CanceledDownload,",
+                             int(m_State.load()));
+        if (m_State != State::Error) // else it was told, and may try to help itself from there
+            Fatal();
+        return;
+    }
+    m_Ledger.Retry();
     LogWrapper::LogDebug(kHotUpdateLog,
-                         "DownloadService RetryDownload, left download count:", m_Ledger.Count().m_InPass);
+                         "DownloadService RetryDownload, left download count:", m_Ledger.Count().m_Waiting);
     if (m_UseStreaming) {
         const DownloadList files = m_Ledger.Files();
         int64_t streamed = 0;
@@ -278,15 +283,14 @@ void DownloadService::RealRetryDownload()
         m_StreamingDownloadedBytes = uint64_t(std::max<int64_t>(0, streamed));
         m_TotalBytes = CalculateStreamingDownloadSize(files);
     }
-    StartWork();
+    m_Driver->Post([this] { GiveUpStalled(); });
+    StartPass();
 }
 
 void DownloadService::Finish()
 {
     m_State = State::Idle;
-    // First: the host may set the next run's. The driver leaves it alone, as the main thread calls it.
-    if (!m_Driver || !m_Driver->IsCurrent())
-        onProgressByFileCallback = nullptr;
+    onProgressByFileCallback = nullptr; // first: the host may set the next run's
     if (onFinishCallback)
         onFinishCallback();
 }
@@ -300,7 +304,7 @@ void DownloadService::Fatal()
 
 void DownloadService::RunForMain()
 {
-    const int run = m_Run;
+    const tessel::Turn run = m_Run;
     const int64_t end = tessel::Clock::Nanoseconds() + kMainBudget;
     do {
         Action action;
@@ -312,14 +316,14 @@ void DownloadService::RunForMain()
             m_ForMain.pop_front();
         }
         action();
-    } while (run == m_Run && tessel::Clock::Nanoseconds() < end);
+    } while (run && tessel::Clock::Nanoseconds() < end);
 }
 
 void DownloadService::Update(float delta)
 {
-    const int run = m_Run;
+    const tessel::Turn run = m_Run;
     RunForMain();
-    if (run != m_Run || m_State == State::Idle || m_State == State::Error)
+    if (!run || m_State == State::Idle || m_State == State::Error)
         return;
     if (m_RedirectOptimizePeriod > 0 && (m_PassedTime += delta) >= float(m_RedirectOptimizePeriod)) {
         m_PassedTime = 0;
@@ -346,6 +350,15 @@ void DownloadService::CheckProgress()
     LogWrapper::LogError(kHotUpdateLog, "DownloadService.CheckUseCustomTimeOut 无速度 超过", m_MaxTotalTimeoutTime,
                          "s abort all");
     m_Driver->Post([this] { TimeOutRequests(); });
+}
+
+// Whoever asks for another try does not want to wait for connections that hang.
+void DownloadService::GiveUpStalled()
+{
+    constexpr double kPatience = 3; // seconds without a byte
+    for (const DownloadRequestPtr& request : m_CurrentHttpRequests)
+        if (request->m_HttpRequest)
+            request->m_HttpRequest->m_Standstill = kPatience;
 }
 
 void DownloadService::TimeOutRequests()
@@ -377,7 +390,7 @@ float DownloadService::GetProgressByFile() const
 
 uint64_t DownloadService::GetDeltaDownloadsInByte()
 {
-    const uint64_t now = m_DownloadedBytes, last = m_LastDownloadedBytes.exchange(now);
+    const uint64_t now = m_DownloadedBytes, last = std::exchange(m_LastDownloadedBytes, now);
     return now >= last ? now - last : now; // a retry began to count anew
 }
 

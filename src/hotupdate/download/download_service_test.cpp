@@ -4,6 +4,8 @@
 
 #include <gmock/gmock.h>
 
+#include <unordered_set>
+
 namespace HotUpdate {
 namespace {
 
@@ -29,15 +31,10 @@ protected:
     }
     void Note(const std::string& what)
     {
-        std::lock_guard lock(m_Lock);
+        EXPECT_EQ(std::this_thread::get_id(), m_Thread);
         m_Trace += what;
-        m_Thread = std::this_thread::get_id();
     }
-    std::string TakeTrace()
-    {
-        std::lock_guard lock(m_Lock);
-        return std::exchange(m_Trace, "");
-    }
+    std::string TakeTrace() { return std::exchange(m_Trace, ""); }
     void RunUntil(std::initializer_list<State> states, float frameMs = 1)
     {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
@@ -48,14 +45,13 @@ protected:
         }
     }
 
-    // The states change before the callbacks come, on the other thread maybe.
     std::string TraceUpTo(const std::string& last)
     {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
         while (std::chrono::steady_clock::now() < end) {
             m_Service->Update(1);
-            if (std::lock_guard lock(m_Lock); m_Trace.ends_with(last))
-                return std::exchange(m_Trace, "");
+            if (m_Trace.ends_with(last))
+                return TakeTrace();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         return "never came: " + last;
@@ -63,9 +59,8 @@ protected:
 
     std::shared_ptr<DownloadService> m_Service = std::make_shared<DownloadService>();
     std::unordered_set<std::string> m_Refused;
-    std::mutex m_Lock; // guards the next two
     std::string m_Trace;
-    std::thread::id m_Thread;
+    const std::thread::id m_Thread = std::this_thread::get_id();
 };
 
 TEST_F(DownloadServiceTest, BringsEveryFileToItsBlockFolder)
@@ -74,24 +69,19 @@ TEST_F(DownloadServiceTest, BringsEveryFileToItsBlockFolder)
     for (int i = 0; i < 29; ++i)
         files.push_back(Publish<TestFile>("f" + std::to_string(i) + " #%ä", TestBytes(size_t(i) * 500, i)));
     files.push_back(Publish<TestFile>("large", TestBytes(3'000'000)));
-    for (bool threaded : {false, true}) {
-        SCOPED_TRACE(threaded);
-        tessel::Files::DeleteFolder(m_Root + "/client");
-        Prepare();
-        m_Service->StartDownload(files, threaded);
-        m_Service->StartDownload(files, threaded); // refused: one is running
-        TraceUpTo(" finish ");
-        EXPECT_EQ(m_Service->State(), State::Idle);
-        EXPECT_EQ(m_Thread != std::this_thread::get_id(), threaded);
-        EXPECT_EQ(m_Service->DownloadedCount(), 30);
-        EXPECT_EQ(m_Service->GetProgressByFile(), 1);
-        EXPECT_EQ(m_Service->GetDownloadedBytesByFile(), CalculateSize(files));
-        EXPECT_EQ(m_Service->GetDeltaDownloadsInByte(), CalculateSize(files));
-        EXPECT_EQ(m_Service->GetDeltaDownloadsInByte(), 0u);
-        for (auto& file : files)
-            EXPECT_TRUE(IsThere(static_cast<TestFile&>(*file))) << file->Name();
-        EXPECT_EQ(tessel::Files::List(m_Root + "/client").size(), 30u);
-    }
+    Prepare();
+    m_Service->StartDownload(files);
+    m_Service->StartDownload(files); // refused: one is running
+    TraceUpTo(" finish ");
+    EXPECT_EQ(m_Service->State(), State::Idle);
+    EXPECT_EQ(m_Service->DownloadedCount(), 30);
+    EXPECT_EQ(m_Service->GetProgressByFile(), 1);
+    EXPECT_EQ(m_Service->GetDownloadedBytesByFile(), CalculateSize(files));
+    EXPECT_EQ(m_Service->GetDeltaDownloadsInByte(), CalculateSize(files));
+    EXPECT_EQ(m_Service->GetDeltaDownloadsInByte(), 0u);
+    for (auto& file : files)
+        EXPECT_TRUE(IsThere(static_cast<TestFile&>(*file))) << file->Name();
+    EXPECT_EQ(tessel::Files::List(m_Root + "/client").size(), 30u);
 }
 
 // Everything may end inside the call that starts it, and a callback may start the next run, retry, or end the service.
@@ -99,7 +89,7 @@ TEST_F(DownloadServiceTest, CallbacksMayDoWhatTheyLike)
 {
     const auto a = Publish<TestFile>("a", "content a"), b = Publish<TestFile>("b", "content b");
     Prepare();
-    m_Service->StartDownload({}, false);
+    m_Service->StartDownload({});
     EXPECT_EQ(TakeTrace(), "finish ");
 
     m_Server.SetFault("@b", {.m_BytesPerSecond = 50});
@@ -109,9 +99,9 @@ TEST_F(DownloadServiceTest, CallbacksMayDoWhatTheyLike)
             if (!std::exchange(*told, true))
                 Note("progress ");
         };
-        m_Service->StartDownload({b}, false);
+        m_Service->StartDownload({b});
     };
-    m_Service->StartDownload({a}, false);
+    m_Service->StartDownload({a});
     RunUntil({State::Idle}, 1001); // progress is due in every frame: the second run's callbacks were kept
     EXPECT_THAT(TakeTrace(), testing::AnyOf("a progress b finish ", "a b progress finish "));
 
@@ -122,7 +112,7 @@ TEST_F(DownloadServiceTest, CallbacksMayDoWhatTheyLike)
         Note("fail ");
         m_Service->RetryDownload();
     };
-    m_Service->StartDownload({a, b}, false);
+    m_Service->StartDownload({a, b});
     RunUntil({State::Idle});
     const std::string trace = TakeTrace();
     EXPECT_TRUE(trace == "fail b a finish " || trace == "b fail a finish " || trace == "fail a b finish ") << trace;
@@ -134,7 +124,7 @@ TEST_F(DownloadServiceTest, CallbacksMayDoWhatTheyLike)
             reset ? m_Service->Reset("", "", 0, false, 0, 0) : m_Service->Dispose();
             return true;
         };
-        m_Service->StartDownload({a, b}, false);
+        m_Service->StartDownload({a, b});
         RunUntil({State::Idle});
         for (int i = 0; i < 100; ++i)
             m_Service->Update(16);
@@ -147,43 +137,37 @@ TEST_F(DownloadServiceTest, AFailedRunKeepsWhatWasAccepted)
     DownloadList files;
     for (int i = 0; i < 20; ++i)
         files.push_back(Publish<TestFile>("f" + std::to_string(i) + ".", TestBytes(2000, i)));
-    for (bool threaded : {false, true}) {
-        SCOPED_TRACE(threaded);
-        tessel::Files::DeleteFolder(m_Root + "/client");
-        m_Refused = {"f3."};
-        m_Server.SetFault("f7.", {.m_Status = 404});
-        m_Server.SetFault("f8.", {.m_CutAfter = 100});
-        Prepare();
-        m_Service->StartDownload(files, threaded);
-        RunUntil({State::CanceledDownload});
-        const std::string trace = TakeTrace();
-        EXPECT_EQ(trace.find("fail"), trace.rfind("fail")) << trace; // once
-        const int accepted = m_Service->DownloadedCount();
-        EXPECT_LT(accepted, 18);
-        EXPECT_FALSE(tessel::Files::Exists(PathOf(*files[7])));
-        m_Server.ClearFaults();
-        m_Server.TakeServed();
-        m_Refused.clear();
-        m_Service->RetryDownload();
-        RunUntil({State::Idle});
-        EXPECT_EQ(int(m_Server.TakeServed().size()), 20 - accepted);
-        EXPECT_EQ(m_Service->GetProgressByFile(), 1);
-        m_Service->RetryDownload(); // nothing to retry
-        EXPECT_TRUE(TraceUpTo("fatal ").ends_with("finish fatal "));
-    }
+    m_Refused = {"f3."};
+    m_Server.SetFault("f7.", {.m_Status = 404});
+    m_Server.SetFault("f8.", {.m_CutAfter = 100});
+    Prepare();
+    m_Service->StartDownload(files);
+    RunUntil({State::CanceledDownload});
+    const std::string trace = TakeTrace();
+    EXPECT_EQ(trace.find("fail"), trace.rfind("fail")) << trace; // once
+    const int accepted = m_Service->DownloadedCount();
+    EXPECT_LT(accepted, 18);
+    EXPECT_FALSE(tessel::Files::Exists(PathOf(*files[7])));
+    m_Server.ClearFaults();
+    m_Server.TakeServed();
+    m_Refused.clear();
+    m_Service->RetryDownload();
+    RunUntil({State::Idle});
+    EXPECT_EQ(int(m_Server.TakeServed().size()), 20 - accepted);
+    EXPECT_EQ(m_Service->GetProgressByFile(), 1);
+    m_Service->RetryDownload(); // nothing to retry
+    EXPECT_TRUE(TakeTrace().ends_with("finish fatal "));
 }
 
 TEST_F(DownloadServiceTest, AHostThatThrowsFailsTheFile)
 {
     const auto file = Publish<TestFile>("a", "content");
     tessel::Log::s_Print = false;
-    for (bool threaded : {false, true}) {
-        Prepare();
-        m_Service->onDownloadedOneCallback = [](const DownloadablePtr&) -> bool { throw std::runtime_error("host"); };
-        m_Service->StartDownload({file}, threaded);
-        EXPECT_EQ(TraceUpTo("fail "), "fail ");
-        RunUntil({State::CanceledDownload});
-    }
+    Prepare();
+    m_Service->onDownloadedOneCallback = [](const DownloadablePtr&) -> bool { throw std::runtime_error("host"); };
+    m_Service->StartDownload({file});
+    RunUntil({State::CanceledDownload});
+    EXPECT_EQ(TakeTrace(), "fail ");
     tessel::Log::s_Print = true;
 }
 
@@ -193,15 +177,15 @@ TEST_F(DownloadServiceTest, ABadListOrNameIsNoWayOut)
                leaving = std::make_shared<TestFile>("/../../../out", "x");
     for (const DownloadablePtr& bad : {DownloadablePtr(), DownloadablePtr(unnamed)}) {
         Prepare();
-        m_Service->StartDownload({good, bad}, false);
+        m_Service->StartDownload({good, bad});
         RunUntil({State::Error});
         EXPECT_TRUE(TakeTrace().ends_with("fatal "));
     }
     Prepare();
-    m_Service->StartDownload({leaving}, false);
+    m_Service->StartDownload({leaving});
     RunUntil({State::CanceledDownload});
     Prepare("nowhere/");
-    m_Service->StartDownload({good}, false);
+    m_Service->StartDownload({good});
     RunUntil({State::CanceledDownload});
     m_Service->CancelDownload(true); // does not count as a worker, nor call again
     EXPECT_EQ(TakeTrace(), "fail fail ");
@@ -237,7 +221,7 @@ TEST_P(DownloadResume, EndsWithTheWholeFile)
         tessel::Files::Delete(PathOf(*file)); // as a host does with a damaged one
         return false;
     };
-    m_Service->StartDownload({zip}, false);
+    m_Service->StartDownload({zip});
     for (int tries = 0; tries < 4 && m_Service->State() != State::Idle; ++tries) {
         RunUntil({State::Idle, State::CanceledDownload});
         if (m_Service->State() == State::CanceledDownload)
@@ -280,7 +264,7 @@ TEST_F(DownloadServiceTest, ASignInPageLeavesThePartialFileAlone)
             tessel::Files::WriteAtomic(PathOf(*zip) + ".tmp", part);
             m_Server.SetFault("big", {.m_IgnoreRange = true, .m_NoLength = noLength});
             Prepare();
-            m_Service->StartDownload({zip}, false);
+            m_Service->StartDownload({zip});
             RunUntil({State::CanceledDownload});
             EXPECT_TRUE(tessel::Files::Read(PathOf(*zip) + ".tmp") == part);
             EXPECT_EQ(zip->DownloadedLen(), int64_t(there));
@@ -291,7 +275,7 @@ TEST_F(DownloadServiceTest, TheSchemeMayBeInCapitals)
 {
     const std::string url = "HTTP" + m_Server.Url().substr(4);
     Prepare(url);
-    m_Service->StartDownload({Publish<TestFile>("a", "content")}, false);
+    m_Service->StartDownload({Publish<TestFile>("a", "content")});
     RunUntil({State::Idle, State::CanceledDownload});
     EXPECT_EQ(TakeTrace(), "a finish ");
     EXPECT_EQ(m_Service->Url(), url); // another spelling is no redirect
@@ -327,15 +311,15 @@ TEST_F(DownloadServiceTest, ReusesARedirectForAWhile)
     m_Server.SetFault("first/", {.m_Redirect = m_Server.Url() + "mirror/"});
     Prepare(m_Server.Url() + "first/");
     m_Service->MaxConcurrentNum = 1;
-    m_Service->StartDownload({files[0]}, false);
+    m_Service->StartDownload({files[0]});
     RunUntil({State::Idle});
     EXPECT_EQ(m_Service->Url(), m_Server.Url() + "mirror/");
     m_Server.TakeServed();
-    m_Service->StartDownload({files[1]}, false);
+    m_Service->StartDownload({files[1]});
     RunUntil({State::Idle});
     EXPECT_EQ(m_Server.TakeServed().size(), 1u); // straight to the mirror
     m_Server.SetFault("f2", {.m_StallAfter = 0});
-    m_Service->StartDownload({files[2]}, false);
+    m_Service->StartDownload({files[2]});
     m_Service->Update(180'000);
     EXPECT_EQ(m_Service->Url(), m_Server.Url() + "first/");
 }
@@ -347,7 +331,7 @@ TEST_F(DownloadServiceTest, EndsRequestsThatMakeNoProgress)
     m_Server.SetFault("a.zip", {.m_StallAfter = 20'480, .m_Times = 1});
     m_Service->Reset(m_Server.Url(), m_Root + "/client/", 0, true, 60, 480);
     Bind();
-    m_Service->StartDownload({zip}, true);
+    m_Service->StartDownload({zip});
     for (uint64_t received = 0; received < 20'480; received += m_Service->GetDeltaDownloadsInByte())
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     m_Service->Update(1001); // sees the progress
@@ -377,12 +361,82 @@ TEST_F(DownloadServiceTest, EndsRequestsThatMakeNoProgress)
     tessel::Clock::UseReal();
 }
 
+// "Try again" helps at once: one file failed while others hang, and one still comes.
+TEST_F(DownloadServiceTest, ARetryDoesNotWaitForWhatHangs)
+{
+    const auto a = Publish<TestFile>("a", "content a"), slow = Publish<TestFile>("slow", TestBytes(3000));
+    DownloadList files{a, slow};
+    for (int i = 0; i < 4; ++i)
+        files.push_back(Publish<TestFile>("hangs" + std::to_string(i), TestBytes(1000, i)));
+    m_Server.SetFault("@a", {.m_Status = 500, .m_Times = 1});
+    m_Server.SetFault("@slow", {.m_BytesPerSecond = 1000});
+    m_Server.SetFault("@hangs", {.m_StallAfter = 10, .m_Times = 4});
+    Prepare();
+    m_Service->StartDownload(files);
+    EXPECT_EQ(TraceUpTo("fail "), "fail ");
+    const auto begin = std::chrono::steady_clock::now();
+    m_Service->RetryDownload();
+    RunUntil({State::Idle});
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(20));
+    EXPECT_EQ(m_Service->DownloadedCount(), 6);
+    EXPECT_FALSE(m_Service->LacksFiles());
+    int slowServed = 0;
+    for (const auto& served : m_Server.TakeServed())
+        slowServed += served.m_Path.ends_with("@slow");
+    EXPECT_EQ(slowServed, 1); // what came was left alone
+}
+
+TEST_F(DownloadServiceTest, EachRunHasItsOwnLimits)
+{
+    tessel::Clock::UseVirtual(0);
+    m_Service->Reset(m_Server.Url(), m_Root + "/client/", 0, true, 60, 480); // the zips
+    m_Service->StartDownload({});
+    Prepare();
+    m_Server.SetFault("@a", {.m_StallAfter = 0});
+    const auto a = Publish<TestFile>("a", TestBytes(DownloadConfig::SmallDownloadLen + 1)); // it has four minutes
+    m_Service->StartDownload({a});
+    while (m_Server.TakeServed().empty())
+        std::this_thread::yield();
+    for (int i = 0; i < 2; ++i) {
+        tessel::Clock::Advance(100'000'000'000);
+        m_Service->Update(1001);
+        EXPECT_EQ(TakeTrace(), "");
+    }
+    tessel::Clock::Advance(100'000'000'000);
+    EXPECT_EQ(TraceUpTo("fail "), "fail ");
+    tessel::Clock::UseReal();
+}
+
+// An activity's files, say, and those of the hot update that goes on in the background.
+TEST_F(DownloadServiceTest, TwoServicesMayWantTheSameFile)
+{
+    const auto file = Publish<TestFile>("same", TestBytes(2'000'000));
+    DownloadService other;
+    std::string trace;
+    other.Reset(m_Server.Url(), m_Root + "/client/", 0, false, 0, 0);
+    other.onFinishCallback = [&] { trace += "finish "; };
+    other.onFailCallback = [&] { trace += "fail "; };
+    m_Server.SetFault("same", {.m_BytesPerSecond = 10'000'000});
+    Prepare();
+    m_Service->StartDownload({file});
+    other.StartDownload({file});
+    while (other.State() == State::Work) {
+        other.Update(1);
+        m_Service->Update(1);
+    }
+    RunUntil({State::Idle});
+    EXPECT_EQ(trace, "finish ");
+    EXPECT_EQ(TakeTrace(), "same finish ");
+    EXPECT_EQ(m_Server.TakeServed().size(), 1u);
+    EXPECT_TRUE(IsThere(*file));
+}
+
 TEST_F(DownloadServiceTest, OneTransferServesTwoEntriesOfOneFile)
 {
     const auto file = Publish<TestFile>("same", TestBytes(1000));
     m_Server.SetFault("same", {.m_BytesPerSecond = 10'000});
     Prepare();
-    m_Service->StartDownload({file, std::make_shared<TestFile>(*file)}, false);
+    m_Service->StartDownload({file, std::make_shared<TestFile>(*file)});
     RunUntil({State::Idle});
     EXPECT_EQ(TakeTrace(), "same same finish ");
     EXPECT_EQ(m_Server.TakeServed().size(), 1u);

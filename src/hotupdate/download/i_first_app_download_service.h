@@ -8,12 +8,13 @@ namespace TesselEx::NativeNetwork {
 struct IFirstAppDownloadService {
     virtual ~IFirstAppDownloadService() = default;
 
-    virtual void StartDownload(DownloadList fileList, bool useThreadCoroutine) = 0;
+    virtual void StartDownload(DownloadList fileList) = 0;
     virtual void CancelDownload(bool notify) = 0;
     virtual uint64_t GetDownloadedBytesByStreaming() const = 0;
     virtual uint64_t TotalDownloadBytes() const = 0;
     virtual uint64_t GetDeltaDownloadsInByte() = 0; // since the last call
     virtual void RetryDownload() = 0;
+    virtual bool LacksFiles() const { return false; } // the last run failed because the server has not got all of them
     virtual void Reset(const std::string& url, const std::string& downloadDir, int redirectOptimizePeriod,
                        bool useStreaming, int customTimeOutSeconds, int requestTimeoutSeconds) = 0;
     // Asked about once a second: true once a minute has passed without a byte, when the downloader does not end such
@@ -30,8 +31,8 @@ struct IFirstAppDownloadService {
         return size;
     }
 
-    // Each run ends in one of the first three. The last one is asked about every file that came; false: it is not
-    // accepted.
+    // On the main thread. Each run ends in one of the first three; the last one is asked about every file that came,
+    // and false does not accept it.
     tessel::Delegate<void()> onFinishCallback, onFailCallback, onFatalCallback;
     tessel::Delegate<bool(const DownloadablePtr&)> onDownloadedOneCallback;
 };

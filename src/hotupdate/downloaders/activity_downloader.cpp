@@ -1,5 +1,6 @@
 #include "src/hotupdate/downloaders/activity_downloader.h"
 
+#include "engine/core/log.h"
 #include "engine/core/main_thread.h"
 #include "engine/core/type.h"
 #include "engine/data/text.h"
@@ -36,16 +37,18 @@ bool CheckLocalSpace(uint64_t sizeInByte)
 
 ActivityDownloader::ActivityDownloader()
 {
-    const auto& manifest = ResourceManager::Instance()->LocalManifest();
-    if (!manifest)
-        return;
-    const std::set<uint16_t> there = ActivityModHelper::GetDownloadedActivityModSet();
-    for (const FileMetaPtr& meta : manifest->GetFilesNotInHotUpdateDir()) {
+    const ResourceManager& resources = *ResourceManager::Instance();
+    const auto& manifest = resources.LocalManifest();
+    for (size_t i = 0; manifest && i < manifest->Count(); ++i) {
+        const FileMetaPtr meta = manifest->At(i);
         const auto& languages = manifest->m_Languages;
         const std::string language = meta->m_LanguageType < languages.size() ? languages[meta->m_LanguageType] : "";
-        if ((language == Localization::s_CurLanguage || language == Localization::s_DevelopLanguage) &&
-            !there.contains(meta->m_ActivityID) && meta->Len() > 0)
-            m_ActivityModuleMap[meta->m_ActivityID].push_back(meta);
+        if (meta->m_ActivityID == 0 ||
+            (language != Localization::s_CurLanguage && language != Localization::s_DevelopLanguage))
+            continue;
+        DownloadList& missing = m_ActivityModuleMap[meta->m_ActivityID]; // empty: all is there
+        if (!meta->IsInLocalHotUpdateDir() && !resources.IsInStreamAssets(meta->LongNameCompose()) && meta->Len() > 0)
+            missing.push_back(meta);
     }
 }
 
@@ -56,17 +59,32 @@ std::string ActivityDownloader::GetTotalSize(uint16_t activityId) const
     return size ? std::to_string(size) : "";
 }
 
+void ActivityDownloader::AddListener(const tessel::Script& luaFunction)
+{
+    if (m_ProcessingActivityID == 0)
+        return InGameDownloader::AddListener(luaFunction);
+    m_NextListener = luaFunction;
+}
+
 void ActivityDownloader::StartDownload(uint16_t activityID)
 {
-    if (!HotUpdate::HotUpdateConfig::IsEnableHotUpdate() || m_ProcessingActivityID != 0)
+    if (!HotUpdate::HotUpdateConfig::IsEnableHotUpdate())
         return;
+    if (m_ProcessingActivityID != 0) {
+        LogWrapper::LogWarning(tessel::Format("-----------> [ActivityDownloader] StartDownload of activity {0} is "
+                                              "ignored: {1} is being downloaded",
+                                              activityID, m_ProcessingActivityID));
+        if (activityID != m_ProcessingActivityID)
+            m_NextListener = nullptr; // it was for that request
+        return;
+    }
     m_ProcessingActivityID = activityID;
     const auto found = m_ActivityModuleMap.find(activityID);
-    if (ActivityModHelper::GetDownloadedActivityModSet().contains(activityID)) {
+    if (found == m_ActivityModuleMap.end() && activityID != 0) {
+        OnDownloadCallback(CallbackType::DownloadError); // there is none of that number
+    } else if (found == m_ActivityModuleMap.end() || found->second.empty()) {
         LogWrapper::LogDebug(tessel::Format("-----------> [ActivityModHelper] Activity {0} 已下载完成过", activityID));
         OnDownloadCallback(CallbackType::Finish);
-    } else if (found == m_ActivityModuleMap.end()) {
-        OnDownloadCallback(CallbackType::DownloadError);
     } else {
         LogWrapper::LogDebug("-----------> [ActivityDownloader] GetDownloadlist, DownloadCount=", found->second.size());
         CheckBeforeDownload(found->second);
@@ -79,13 +97,20 @@ void ActivityDownloader::CheckBeforeDownload(const DownloadList& files)
         return OnDownloadCallback(CallbackType::SpaceNotEnough);
     if (EngineGameHelper::GetNetworkConnectedState() == 2)
         return ContinueUpdate(files);
-    if (!m_LuaListener)
+    if (!m_LuaListener) {
+        LogWrapper::LogWarning("-----------> [ActivityDownloader] there is no listener to ask about mobile data");
+        m_ProcessingActivityID = 0;
         return;
-    const std::weak_ptr<ActivityDownloader> self = weak_from_this(); // the player may take his time
-    const tessel::Delegate<void(bool)> answer = [self, files](bool agreed) {
+    }
+    const tessel::Turn turn = m_Turns.Take(); // the player may take his time, and tap twice
+    const tessel::Delegate<void(bool)> answer = [this, turn, files](bool agreed) {
+        if (!turn)
+            return;
+        m_Turns.End();
         K4VCirrelHelper::ReportCustomEvent("ActivityDownloader", "MobileNetHotupdate", {agreed ? "True" : "False"});
-        if (const auto downloader = self.lock(); downloader && agreed)
-            downloader->ContinueUpdate(files);
+        if (agreed)
+            return ContinueUpdate(files);
+        m_ProcessingActivityID = 0;
     };
     const tessel::Script listener = m_LuaListener;
     listener->Invoke<void>(int(CallbackType::NotUseWifi), int(m_ProcessingActivityID), answer);
@@ -111,18 +136,23 @@ void ActivityDownloader::OnDownloadCallback(CallbackType type)
     }
     K4VCirrelHelper::ReportCustomEvent("ActivityDownloader", "OnDownloadCallback", {NameOf(type)});
     const int activity = std::exchange(m_ProcessingActivityID, 0);
-    const tessel::Script listener = m_LuaListener;
+    const tessel::Script listener = m_LuaListener, next = std::exchange(m_NextListener, nullptr);
     Dispose();
     if (ActivityLuaProxy::s_Downloader == self)
         ActivityLuaProxy::s_Downloader = nullptr;
     tessel::MainThread::Post([self] {}); // its service may be calling us
-    if (!listener)
-        return;
     struct Telling {
         ~Telling() { ActivityLuaProxy::s_Ending = m_Before; }
         std::weak_ptr<ActivityDownloader> m_Before;
     } telling{std::exchange(ActivityLuaProxy::s_Ending, self)};
-    listener->Invoke<void>(int(type), activity);
+    for (const tessel::Script& each : {listener, listener && next && next->Same(*listener) ? nullptr : next}) {
+        try {
+            if (each)
+                each->Invoke<void>(int(type), activity);
+        } catch (...) { // it may belong to a panel that is gone, and the other one still wants to hear
+            tessel::Log::CurrentException("the listener of an activity's download");
+        }
+    }
 }
 
 std::shared_ptr<ActivityDownloader> ActivityLuaProxy::Measured()

@@ -14,6 +14,9 @@ class ActivityDownloader : public InGameDownloader, public std::enable_shared_fr
 public:
     ActivityDownloader(); // finds out what is missing
 
+    // In place of the one that is there; while it is busy, beside it: whoever opened the activity's panel again wants
+    // to hear of the end, too.
+    void AddListener(const tessel::Script& luaFunction);
     // The listener is called with an ActivityDownloaderCallbackType and the activity when it ends. Away from a local
     // network it is first asked with NotUseWifi, the activity, and a function that takes the player's answer.
     void StartDownload(uint16_t activityID);                                 // ignored while it is busy
@@ -26,7 +29,8 @@ private:
     void OnDownloadCallback(ActivityDownloaderCallbackType type);
 
     uint16_t m_ProcessingActivityID = 0;
-    std::map<uint16_t, DownloadList> m_ActivityModuleMap;
+    tessel::Script m_NextListener;                        // that came while it was busy
+    std::map<uint16_t, DownloadList> m_ActivityModuleMap; // what is missing of each activity that there is
 };
 
 // What scripts see of it. The shared downloader is made when it is first needed.

@@ -88,15 +88,52 @@ TEST_F(ActivityTest, AsksBeforeItUsesMobileDataAndReportsFailures)
     Script("ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(7)");
     EXPECT_EQ(Trace(), "4:7 ");
     Script("question(false)");
-    EXPECT_TRUE(ActivityLuaProxy::IsDownloaderBusy());
-    Script("question(true)");
-    ASSERT_TRUE(Traces("4:7 0:7 "));
+    EXPECT_FALSE(ActivityLuaProxy::IsDownloaderBusy()); // another may be asked for
+    Script("question(true)");                           // he had his say
     EXPECT_FALSE(ActivityLuaProxy::IsDownloaderBusy());
+    Script("ActivityLuaProxy.StartDownload(7) question(true) question(true)");
+    ASSERT_TRUE(Traces("4:7 4:7 0:7 "));
+    EXPECT_FALSE(ActivityLuaProxy::IsDownloaderBusy());
+    EXPECT_EQ(m_Publisher.Content().TakeServed().size(), 1u);
     tessel::Facts::Now().SystemInfo.FreeDiskSpace = 1;
     Script("trace = '' ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(7)");
     EXPECT_EQ(Trace(), "3:7 ");
     std::lock_guard lock(m_LogLock);
     EXPECT_THAT(m_Log, testing::Not(testing::HasSubstr("EventName: ActivityDownloader"))); // it needs no row
+}
+
+TEST_F(ActivityTest, EachPanelHearsOfItsOwnRequest)
+{
+    m_Publisher.Content().SetFault("spring1", {.m_BytesPerSecond = 200});
+    Script(R"(function panel(name) return function(kind, id) trace = trace .. name .. kind .. ':' .. id .. ' ' end end
+              first = panel('first ')
+              ActivityLuaProxy.AddListener(first) ActivityLuaProxy.StartDownload(12)
+              ActivityLuaProxy.AddListener(first) ActivityLuaProxy.StartDownload(12) -- tapped twice
+              ActivityLuaProxy.AddListener(panel('other ')) ActivityLuaProxy.StartDownload(7)
+              ActivityLuaProxy.AddListener(panel('opened again ')))");
+    EXPECT_TRUE(Traces("first 2:12 opened again 2:12 "));
+    std::lock_guard lock(m_LogLock);
+    EXPECT_EQ(m_Publisher.Content().TakeServed().size(), 2u);
+}
+
+// The record of what was downloaded and what is there may differ: a kill came in between, the language was changed, or
+// a release changed a file.
+TEST_F(ActivityTest, GoesByWhatIsThere)
+{
+    Script("ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(7)");
+    ASSERT_TRUE(Traces("2:7 "));
+    ActivityModHelper::NotifyDownloadedActivityModFlag(7, false);
+    Script("trace = '' ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(7)");
+    EXPECT_EQ(Trace(), "2:7 ");
+    EXPECT_THAT(ActivityModHelper::GetDownloadedActivityModList(), testing::ElementsAre(0, 7));
+
+    const auto& manifest = ResourceManager::Instance()->LocalManifest();
+    manifest->DelAB("summer"); // as a release does that brings another one
+    m_Publisher.Content().TakeServed();
+    Script("trace = '' ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(7)");
+    EXPECT_EQ(Trace(), "");
+    ASSERT_TRUE(Traces("2:7 "));
+    EXPECT_TRUE(manifest->IsLoadedAb("summer"));
 }
 
 TEST_F(ActivityTest, RemembersActivitiesInTheirOrder)

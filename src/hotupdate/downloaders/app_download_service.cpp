@@ -67,7 +67,10 @@ void AppDownloadService::ConfirmDownloadApp(tessel::SceneObject*)
 
 tessel::Routine AppDownloadService::CheckSkerryUpdate()
 {
+    const tessel::Turn turn = m_Checks.Take();
     co_await m_SkerryProxy->CheckAppUpdate(&m_AppUpdateInfo);
+    if (!turn)
+        co_return;
     if (!m_AppUpdateInfo.m_HasNewVersionInSkerry) {
         URLDownloadApp();
         co_return;

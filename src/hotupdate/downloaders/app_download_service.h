@@ -2,6 +2,7 @@
 // through the publisher's update component.
 #pragma once
 #include "engine/core/routine.h"
+#include "engine/core/turn.h"
 #include "src/hotupdate/i_hot_update_mgr_interface.h"
 #include "src/hotupdate/launch/i_cs_callback_interface.h"
 #include "src/sdk/services/k4v_skerry_proxy.h"
@@ -33,6 +34,7 @@ private:
     const uint64_t m_LatestAppSize;                // 0: not known
     const bool m_ForceFullUpdate;                  // from the store only
     std::unique_ptr<K4VSkerryProxy> m_SkerryProxy; // made when it is needed
+    tessel::Turns m_Checks;                        // the box stays, and may be answered again
 };
 
 } // namespace HotUpdate

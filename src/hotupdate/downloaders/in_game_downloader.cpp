@@ -43,6 +43,7 @@ void InGameDownloader::Dispose()
         if (const auto task = tasks->FindTask(std::exchange(m_CurrTaskID, -1)))
             task->Stop();
     m_LuaListener = nullptr;
+    m_Turns.End();
     m_LastProgress = GetProgress();
     m_DownloadService->Dispose();
     LogWrapper::LogDebug("-----------> [InGameDownloader] Dispose ...");
@@ -68,5 +69,5 @@ void InGameDownloader::StartDownload(const DownloadList& files)
                              0);
     if (m_CurrTaskID < 0)
         m_CurrTaskID = tasks->StartTask(StepEveryFrame(m_DownloadService));
-    m_DownloadService->StartDownload(files, false);
+    m_DownloadService->StartDownload(files);
 }

@@ -7,6 +7,7 @@ class InGameDownloader {
 public:
     static void InjectArgs(const std::string& resUrl,
                            int redirectOptimizePeriod); // by the hot update, once it knows them
+    static bool CanDownload() { return !s_ResUrl.empty(); }
 
     InGameDownloader();
     virtual ~InGameDownloader() { Dispose(); }
@@ -25,6 +26,7 @@ protected:
     const std::shared_ptr<HotUpdate::DownloadService> m_DownloadService =
         std::make_shared<HotUpdate::DownloadService>();
     tessel::Script m_LuaListener;
+    tessel::Turns m_Turns; // end when it is disposed
 
 private:
     inline static std::string s_ResUrl;

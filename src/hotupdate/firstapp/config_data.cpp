@@ -121,6 +121,17 @@ bool ConfigData::Save()
     return SaveImmediately();
 }
 
+void ConfigData::TakeOver(const ConfigData& older)
+{
+    for (const ZipInfoPtr& zip : m_Zips) {
+        const ZipInfoPtr known = older.GetZipInfoByName(zip->Name());
+        if (!known || known->GetLongName() != zip->GetLongName())
+            continue;
+        zip->SetDownloaded(known->Downloaded());
+        zip->SetUnZipped(known->UnZipped());
+    }
+}
+
 void ConfigData::Init()
 {
     for (const ZipInfoPtr& zip : m_Zips) {

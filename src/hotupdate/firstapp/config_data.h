@@ -18,6 +18,7 @@ public:
     static std::shared_ptr<ConfigData> LoadLocal();
     std::string ToString() const;
 
+    void TakeOver(const ConfigData& older); // how far the zips are that both lists name
     // Looks what the disk holds of each zip.
     void Init();
     bool SaveImmediately(); // false: the file still holds what it held

@@ -4,6 +4,7 @@
 #include "src/app/engine_game_helper.h"
 #include "src/app/local_db.h"
 #include "src/base/log/progress_line.h"
+#include "src/hotupdate/download/download_config.h"
 #include "src/hotupdate/hot_update_log.h"
 #include "src/hotupdate/hot_update_report.h"
 #include "src/hotupdate/launch/i_cs_callback_interface.h"
@@ -20,7 +21,6 @@ tessel::Routine ConfigService::Init()
 {
     const std::string folder = HotUpdateConfig::HotUpdateCfgDirPath(), url = m_VersionService.FirstAppCfgUrl();
     Files::MakeFolder(folder);
-    m_Config = nullptr;
     const auto version = EngineGameHelper::GetCurrentAppVersion();
     if (!version)
         co_return;
@@ -29,24 +29,28 @@ tessel::Routine ConfigService::Init()
         reason = "old first_app cache,appVersion=" + (m_Config ? m_Config->appVersion().ToString() : "") +
                  ",appVersionInApp=" + version->ToString();
     if (!reason.empty())
-        co_await CleanLocalAndRequestServerConfig(reason);
+        co_await RequestServerConfig(reason);
     m_Config->Init();
 }
 
 std::string ConfigService::LoadLocal(const std::string& url)
 {
     const std::string stored = LocalDB::GetString(HotUpdateConfig::c_ConfigServerUrlDBKey, "");
+    std::string reason;
+    if (!Files::Exists(HotUpdateConfig::ConfigPath()))
+        reason = TakeTemporary();
+    else if (const std::string left = LocalDB::GetString(HotUpdateConfig::c_ConfigTmpDBKey, "");
+             left.starts_with(HotUpdateConfig::ConfigPath()) && left.ends_with(HotUpdateConfig::c_ConfigSaveSuffix))
+        Files::Delete(left); // of a save that did not come to its end
+    m_Config = ConfigData::LoadLocal();
     if (!Files::Exists(HotUpdateConfig::DebugFirstAppTrickFile()) && stored != url)
         return "check hotupdate_cfg server url,local=" + stored + ",server=" + url;
-    if (!Files::Exists(HotUpdateConfig::ConfigPath())) {
-        if (std::string reason = TakeTemporary(); !reason.empty())
-            return reason;
-    } else if (const std::string left = LocalDB::GetString(HotUpdateConfig::c_ConfigTmpDBKey, "");
-               left.starts_with(HotUpdateConfig::ConfigPath()) && left.ends_with(HotUpdateConfig::c_ConfigSaveSuffix)) {
-        Files::Delete(left); // of a save that did not come to its end
-    }
-    m_Config = ConfigData::LoadLocal();
-    return "";
+    return reason;
+}
+
+void ConfigService::Distrust()
+{
+    LocalDB::SetString(HotUpdateConfig::c_ConfigServerUrlDBKey, "");
 }
 
 std::string ConfigService::TakeTemporary()
@@ -68,23 +72,23 @@ std::string ConfigService::TakeTemporary()
     return "";
 }
 
-void ConfigService::CleanDir(const std::string& path, const std::string& reason)
+void ConfigService::CleanDir(const std::string& path, const std::string& reason, const std::set<std::string>& keep)
 {
     for (const std::string& file : Files::List(path)) {
+        if (keep.contains(file))
+            continue;
         LogWrapper::LogDebug(kHotUpdateLog, reason, ",ConfigService.CleanDir  ", file);
         if (!Files::Delete(path + file))
             LogWrapper::LogError("HotUpdate.ConfigService.CleanDir Exception,", "cannot delete", path + file);
     }
 }
 
-tessel::Routine ConfigService::CleanLocalAndRequestServerConfig(std::string reason)
+tessel::Routine ConfigService::RequestServerConfig(std::string reason)
 {
     ReportHotUpdate("GetHotupdateCfgFromServer", {reason});
-    CleanDir(HotUpdateConfig::HotUpdateCfgDirPath(), reason);
-    m_Config = nullptr;
     const std::string url = m_VersionService.FirstAppCfgUrl();
     ProgressLine::Log(kHotUpdateLog, "ConfigService: RequestServerConfig, ", url);
-    for (; m_TriedCount < HotUpdateConfig::GetHotupdateCfgCount; ++m_TriedCount) {
+    for (int tried = 0; tried < HotUpdateConfig::GetHotupdateCfgCount; ++tried) {
         ProgressLine::Log(kHotUpdateLog, "ConfigService: Begin Download Hotupdate config, ", url);
         const auto request = WebFetch(url, ConfigData::kMostBytes,
                                       [this](float progress) { m_CallBack.OnHotupdateConfigProgressInfo(progress); });
@@ -114,15 +118,29 @@ bool ConfigService::TakeServerConfig(std::string bytes)
 {
     std::string reason;
     auto config = ConfigData::Parse(std::move(bytes), &reason);
-    if (!config)
+    if (!config) {
         LogWrapper::LogError(kHotUpdateLog, "ConfigService: Parse Error, ", reason);
-    else if (config->appVersion() != EngineGameHelper::GetCurrentAppVersion())
+        return false;
+    }
+    if (config->appVersion() != EngineGameHelper::GetCurrentAppVersion()) {
         LogWrapper::LogError(kHotUpdateLog, "ConfigService, Get hotupdate_cfg version, ",
                              config->appVersion().ToString(), ", is not same with local app version,",
                              EngineGameHelper::CurrentAppVersion());
-    else if (config->SaveImmediately())
-        m_Config = std::move(config);
-    return m_Config != nullptr;
+        return false;
+    }
+    if (m_Config)
+        config->TakeOver(*m_Config);
+    if (!config->SaveImmediately())
+        return false;
+    m_Config = std::move(config);
+    m_IsNew = true;
+    std::set<std::string> named{HotUpdateConfig::c_ConfigName};
+    for (const ZipInfoPtr& zip : m_Config->GetAllZipFiles()) {
+        named.insert(zip->GetLongName());
+        named.insert(zip->GetLongName() + DownloadConfig::s_DownloadFileSuffix);
+    }
+    CleanDir(HotUpdateConfig::HotUpdateCfgDirPath(), "not in the new hotupdate_cfg", named);
+    return true;
 }
 
 void ConfigService::Update(float delta)
@@ -135,7 +153,7 @@ void ConfigService::Update(float delta)
         m_Config->Save();
 }
 
-bool ConfigService::MarkDownloaded(const std::string& name, bool saveByMainThreadDispatcher)
+bool ConfigService::MarkDownloaded(const std::string& name)
 {
     const ZipInfoPtr zip = m_Config ? m_Config->GetZipInfoByName(name) : nullptr;
     if (!zip) {
@@ -144,8 +162,7 @@ bool ConfigService::MarkDownloaded(const std::string& name, bool saveByMainThrea
     }
     ProgressLine::Log(kHotUpdateLog, "ConfigService.MarkDownloaded,  name=", name);
     zip->SetDownloaded(true);
-    if (!saveByMainThreadDispatcher)
-        SaveImmediately(); // without it the next start only digests the file again
+    SaveImmediately(); // without it the next start only digests the file again
     return true;
 }
 

@@ -1,8 +1,10 @@
-// Owns the list of first-application zips: loads it, throws a stale one away, fetches a new one, and keeps the flag
-// that says that the whole step is done.
+// Owns the list of first-application zips: loads it, replaces a stale one by the server's, and keeps the flag that says
+// that the whole step is done.
 #pragma once
 #include "engine/core/routine.h"
 #include "src/hotupdate/firstapp/config_data.h"
+
+#include <set>
 
 namespace HotUpdate {
 
@@ -20,20 +22,21 @@ public:
     // In a task. When the list cannot be had, the player is told, and it never ends.
     tessel::Routine Init();
     const std::shared_ptr<ConfigData>& Config() const { return m_Config; } // none before Init has ended
+    bool IsNew() const { return m_IsNew; }                                 // Init fetched it
+    static void Distrust(); // the server has not got what the list names: the next Init fetches it anew
 
-    // False for an unknown name, or when the list could not be saved. `saveByMainThreadDispatcher`: any thread, not
-    // saved.
-    bool MarkDownloaded(const std::string& name, bool saveByMainThreadDispatcher);
-    bool MarkUnZipped(const std::vector<std::string>& names); // one save for all of them
+    bool MarkDownloaded(const std::string& name);             // false for an unknown name
+    bool MarkUnZipped(const std::vector<std::string>& names); // one save for all of them; false: also not saved
     void Update(float delta);                                 // every frame, for the list's timed save; milliseconds
     bool SaveImmediately() { return m_Config && m_Config->SaveImmediately(); }
 
     static bool HasFirstAppDone();
     static void SetFirstAppUpdateFinish();
-    static void CleanDir(const std::string& path, const std::string& reason); // deletes every file; folders stay
+    // Deletes every file below it; folders stay.
+    static void CleanDir(const std::string& path, const std::string& reason, const std::set<std::string>& keep = {});
 
 private:
-    tessel::Routine CleanLocalAndRequestServerConfig(std::string reason);
+    tessel::Routine RequestServerConfig(std::string reason);
     std::string LoadLocal(const std::string& url); // why the server's list is needed; empty: it is not
     std::string TakeTemporary();                   // left by a save that did not end; answers likewise
     bool TakeServerConfig(std::string bytes);
@@ -41,8 +44,8 @@ private:
     VersionService& m_VersionService;
     ICSCallBackInterface& m_CallBack;
     std::shared_ptr<ConfigData> m_Config;
-    float m_Time = 0;     // milliseconds since the last look at the timed save
-    int m_TriedCount = 0; // fetches, over the whole run
+    float m_Time = 0; // milliseconds since the last look at the timed save
+    bool m_IsNew = false;
 };
 
 } // namespace HotUpdate

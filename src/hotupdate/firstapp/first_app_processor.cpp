@@ -1,7 +1,6 @@
 #include "src/hotupdate/firstapp/first_app_processor.h"
 
 #include "engine/core/clock.h"
-#include "engine/core/main_thread.h"
 #include "engine/data/files.h"
 #include "engine/data/text.h"
 #include "src/app/engine_game_helper.h"
@@ -52,32 +51,42 @@ FirstAppProcessor::FirstAppProcessor(ICSCallBackInterface& callback, ConfigServi
 {
 }
 
-tessel::Routine FirstAppProcessor::Prepare(bool doPatchUpdate)
+tessel::Routine FirstAppProcessor::Prepare(bool doPatchUpdate, uint64_t missingBytes)
 {
-    const bool server = m_VersionService.EnableFirstAppUpdate(), zips = ResourceManager::Instance()->HasFirstAppZips(),
-               done = ConfigService::HasFirstAppDone();
+    const bool server = m_VersionService.EnableFirstAppUpdate(), zips = ResourceManager::Instance()->HasFirstAppZips();
+    if (server && zips && missingBytes == 0 && !ConfigService::HasFirstAppDone())
+        SetFinished(); // its files came one by one
+    const bool done = ConfigService::HasFirstAppDone();
     m_Enabled = server && zips && !done && !doPatchUpdate;
-    if (done) // the process may have ended between that mark and the sweep
-        ConfigService::CleanDir(HotUpdateConfig::HotUpdateCfgDirPath(), "first app unzip finish");
     if (!m_Enabled) {
         LogWrapper::LogInfo(kHotUpdateLog, "本次不做首包更新, enableFirstAppUpdate in server:", server,
                             ", client has first app zips:", zips, ", finish flag:", done,
                             ", do patch update:", doPatchUpdate);
         ReportHotUpdate("NotDoFirstAppUpdate",
                         {tessel::Format("{0} {1}", server, zips), tessel::Format("{0} {1}", done, doPatchUpdate)});
+        // Of a process that ended right before the sweep, or of a step that the makers have switched off.
+        ConfigService::CleanDir(HotUpdateConfig::HotUpdateCfgDirPath(), "first app is not done");
         co_return;
     }
     co_await m_CfgService.Init();
-    if (!m_CfgService.Config())
+    if (!m_CfgService.Config()) {
         SetState(FirstAppUpdateState::FatalError);
-    LogWrapper::LogInfo(kHotUpdateLog,
-                        "本次做首包更新, EnableNativeDownload:", m_VersionService.EnableNativeDownload());
+        co_return;
+    }
+    m_DownloadList = m_CfgService.Config()->CheckLocalAndGetUnDownloadFiles();
+    // The zips are for a phone that lacks their content, not for the few files that a release has changed since.
+    if (missingBytes * 10 < CalculateStreamingDownloadSize(ListOf<IDownloadableObj>(m_DownloadList))) {
+        m_Enabled = false;
+        SetFinished();
+    }
+    LogWrapper::LogInfo(kHotUpdateLog, m_Enabled ? "本次做首包更新" : "本次不做首包更新",
+                        ", EnableNativeDownload:", m_VersionService.EnableNativeDownload());
 }
 
-void FirstAppProcessor::CalculateDownloadlist()
+void FirstAppProcessor::SetFinished()
 {
-    if (m_Enabled)
-        m_DownloadList = m_CfgService.Config()->CheckLocalAndGetUnDownloadFiles();
+    ConfigService::SetFirstAppUpdateFinish();
+    ConfigService::CleanDir(HotUpdateConfig::HotUpdateCfgDirPath(), "first app unzip finish");
 }
 
 uint64_t FirstAppProcessor::GetDownloadByte(const DownloadList& highDownloadList, const DownloadList& downloadList)
@@ -100,9 +109,10 @@ uint64_t FirstAppProcessor::GetDiskSpaceUseByte(const DownloadList& highDownload
     return CalculateSize(highDownloadList) + zips / 3 * 7; // a zip and its content beside each other
 }
 
-bool FirstAppProcessor::CheckFirstAppUpdate(tessel::Delegate<void(bool)> onFinish)
+bool FirstAppProcessor::CheckFirstAppUpdate(tessel::Delegate<void(bool)> onFinish, tessel::Delegate<void()> onStale)
 {
     m_OnFinish = std::move(onFinish);
+    m_OnStale = std::move(onStale);
     try {
         Start();
         return true;
@@ -139,36 +149,27 @@ void FirstAppProcessor::Start()
     m_DownloadService.onFinishCallback = {this, &FirstAppProcessor::OnDownloadFinish};
     m_DownloadService.onFailCallback = {this, &FirstAppProcessor::OnDownloadFail};
     m_DownloadService.onFatalCallback = {this, &FirstAppProcessor::OnDownloadFatalError};
+    m_UnZipService.m_WantedSizes = ResourceManager::Instance()->LocalManifest()->GetSizes();
     m_UnZipService.OnUnZippedOneCallback = {this, &FirstAppProcessor::OnUnZippedOne};
     m_UnZipService.OnUnZippedBatchCallback = {this, &FirstAppProcessor::OnUnZippedBatch};
     m_UnZipService.OnFinishCallback = {this, &FirstAppProcessor::OnUnZipFinish};
     m_UnZipService.OnFailCallback = {this, &FirstAppProcessor::OnUnZipFail};
 
     const auto downloads = ListOf<IDownloadableObj>(m_DownloadList);
-    const bool threaded = m_VersionService.EnableNativeDownload();
     if (downloads.empty()) { // with nothing to unzip either, the last line goes on to the end of the step and beyond
-        m_DownloadService.StartDownload({}, threaded);
+        m_DownloadService.StartDownload({});
         m_UnZipService.Start(ListOf<IUnZippableObj>(ready), {});
     } else { // the unzip service must know a zip before its download can end
         m_UnZipService.Start(ListOf<IUnZippableObj>(ready), ListOf<IUnZippableObj>(m_DownloadList));
-        m_DownloadService.StartDownload(downloads, threaded);
+        m_DownloadService.StartDownload(downloads);
     }
 }
 
 void FirstAppProcessor::SetState(FirstAppUpdateState state)
 {
-    std::lock_guard lock(m_Lock);
-    // Final: another thread may still report an earlier step.
+    // Those two are final: a download may still report an earlier step.
     if (m_State != FirstAppUpdateState::Finish && m_State != FirstAppUpdateState::FatalError)
         m_State = state;
-}
-
-void FirstAppProcessor::ExecuteInUpdate(std::function<void()> action)
-{
-    if (tessel::MainThread::IsCurrent())
-        return action();
-    std::lock_guard lock(m_Lock);
-    m_ExecuteInUpdateQueue.push_back(std::move(action));
 }
 
 void FirstAppProcessor::NotifyCSUI(UpdateCallbackType type, const std::string& param)
@@ -180,9 +181,8 @@ bool FirstAppProcessor::ZipVerify(const IDownloadableObj& info)
 {
     if (info.ComputedMd5() == info.Md5())
         return true;
-    const std::string param = info.GetLongName() + " md5:" + tessel::Digest::Hex(info.Md5()) +
-                              " calc-md5:" + tessel::Digest::Hex(info.ComputedMd5());
-    ExecuteInUpdate([param] { ReportHotUpdate("FirstAppZipVerifyFail", {param}); });
+    ReportHotUpdate("FirstAppZipVerifyFail", {info.GetLongName() + " md5:" + tessel::Digest::Hex(info.Md5()) +
+                                              " calc-md5:" + tessel::Digest::Hex(info.ComputedMd5())});
     if (const std::string path = DownloadManager::PathOf(HotUpdateConfig::HotUpdateCfgDirPath(), info);
         !Files::Delete(path))
         LogWrapper::LogError(kHotUpdateLog, "ZipVerify fail File Delete Exception,", path);
@@ -191,45 +191,38 @@ bool FirstAppProcessor::ZipVerify(const IDownloadableObj& info)
 
 bool FirstAppProcessor::OnDownloadedOne(const DownloadablePtr& file)
 {
-    if (!ZipVerify(*file))
+    if (!ZipVerify(*file) || !m_CfgService.MarkDownloaded(file->Name()))
         return false;
-    const std::string name = file->Name();
-    const bool isMain = tessel::MainThread::IsCurrent();
-    if (!m_CfgService.MarkDownloaded(name, !isMain))
-        return false;
-    if (!isMain)
-        ExecuteInUpdate([this] { m_CfgService.SaveImmediately(); });
-    m_UnZipService.UnZip(name);
+    m_UnZipService.UnZip(file->Name());
     return true;
 }
 
 void FirstAppProcessor::OnDownloadFinish()
 {
     SetState(FirstAppUpdateState::UnZip);
-    ExecuteInUpdate([this] {
-        const std::vector<std::string> seconds{SecondsSince(m_TimeWatch)};
-        m_TimeWatch = tessel::Clock::Nanoseconds();
-        ReportHotUpdate("FirstAppDownloadFinish", seconds);
-        UAReportHelper::ReportCustomEvent("Login", "FirstAppDownloadFinish", seconds, "");
-        NotifyCSUI(UpdateCallbackType::EndDownloadFirstAppZips);
-    });
+    const std::vector<std::string> seconds{SecondsSince(m_TimeWatch)};
+    m_TimeWatch = tessel::Clock::Nanoseconds();
+    ReportHotUpdate("FirstAppDownloadFinish", seconds);
+    UAReportHelper::ReportCustomEvent("Login", "FirstAppDownloadFinish", seconds, "");
+    NotifyCSUI(UpdateCallbackType::EndDownloadFirstAppZips);
 }
 
 void FirstAppProcessor::OnDownloadFail()
 {
-    ExecuteInUpdate([this] {
-        ReportHotUpdate("DownloadFirstAppZipsError");
-        NotifyCSUI(UpdateCallbackType::DownloadFirstAppZipsError);
-    });
+    ReportHotUpdate("DownloadFirstAppZipsError");
+    if (m_DownloadService.LacksFiles()) {
+        ConfigService::Distrust();
+        if (!m_CfgService.IsNew())
+            return m_OnStale();
+    }
+    NotifyCSUI(UpdateCallbackType::DownloadFirstAppZipsError);
 }
 
 void FirstAppProcessor::OnDownloadFatalError()
 {
     SetState(FirstAppUpdateState::FatalError);
-    ExecuteInUpdate([this] {
-        ReportHotUpdate("DownloadFirstAppZipsFatalError");
-        NotifyCSUI(UpdateCallbackType::FatalError, "First App zips Download occur fatal error");
-    });
+    ReportHotUpdate("DownloadFirstAppZipsFatalError");
+    NotifyCSUI(UpdateCallbackType::FatalError, "First App zips Download occur fatal error");
 }
 
 bool FirstAppProcessor::OnUnZippedOne(const UnZippablePtr& file)
@@ -264,8 +257,7 @@ bool FirstAppProcessor::OnUnZippedBatch()
 void FirstAppProcessor::OnUnZipFinish(bool doFirstAppUpdate)
 {
     m_CallBack.OnAppZipUnCompressInfo(UpdateCallbackType::StartUnZipFirstAppRes, 1);
-    ConfigService::SetFirstAppUpdateFinish();
-    ConfigService::CleanDir(HotUpdateConfig::HotUpdateCfgDirPath(), "first app unzip finish");
+    SetFinished();
     NotifyCSUI(UpdateCallbackType::EndUnZipFirstAppRes);
     ReportHotUpdate("FirstAppUnZipFinish", {SecondsSince(m_TimeWatch)});
     ProgressLine::Log(kHotUpdateLog, "首包解压成功完成，首包更新结束");
@@ -288,13 +280,6 @@ void FirstAppProcessor::OnUnZipFail()
 
 void FirstAppProcessor::Update(float delta)
 {
-    std::vector<std::function<void()>> actions;
-    {
-        std::lock_guard lock(m_Lock);
-        actions.swap(m_ExecuteInUpdateQueue);
-    }
-    for (const auto& action : actions)
-        action();
     if ((m_TimeSpan += delta) <= 1000)
         return;
     const float passed = std::exchange(m_TimeSpan, 0);

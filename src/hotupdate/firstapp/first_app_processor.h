@@ -24,36 +24,34 @@ public:
     FirstAppProcessor(ICSCallBackInterface& callback, ConfigService& cfgService, VersionService& verService,
                       ManifestService& manifestService, IDownloader& downloadService, UnZipService& unzipService);
 
-    tessel::Routine Prepare(bool doPatchUpdate); // decides whether the step runs, and loads the zip list
+    // Decides whether the step runs, and loads the zip list. `missingBytes`: of files that this player needs.
+    tessel::Routine Prepare(bool doPatchUpdate, uint64_t missingBytes);
     bool IsEnabled() const { return m_Enabled; }
     bool IsEndFail() const { return State() == FirstAppUpdateState::FatalError; }
     FirstAppUpdateState State() const { return m_State; }
 
-    void CalculateDownloadlist();
     // Bytes to announce, and bytes of free space to ask for, with the two lists of the hot update.
     uint64_t GetDownloadByte(const DownloadList& highDownloadList, const DownloadList& downloadList);
     uint64_t GetDiskSpaceUseByte(const DownloadList& highDownloadList, const DownloadList& downloadList) const;
     uint64_t DownloadSizeInByte() const { return m_DownloadSizeInByteWhenLaunch; }
     int UnZipCount() const { return m_UnZipCount; }
 
-    // Starts the step; `onFinish` comes once, inside this call when there is nothing to do. False: it could not start.
-    bool CheckFirstAppUpdate(tessel::Delegate<void(bool doFirstAppUpdate)> onFinish);
+    // Starts the step; `onFinish` comes once, inside this call when there is nothing to do. Or `onStale`, when the
+    // server has other zips by now: then it has to be prepared anew. False: it could not start.
+    bool CheckFirstAppUpdate(tessel::Delegate<void(bool doFirstAppUpdate)> onFinish, tessel::Delegate<void()> onStale);
     void Update(float delta); // every frame; milliseconds
-    void RetryDownload() { m_DownloadService.RetryDownload(); }
 
 private:
     void Start();
+    static void SetFinished(); // for good
     void SetState(FirstAppUpdateState state);
-    void ExecuteInUpdate(std::function<void()> action); // on the main thread: now, or in the next frame
     void NotifyCSUI(UpdateCallbackType type, const std::string& param = "");
 
-    // On the thread that the downloader calls back on.
     bool ZipVerify(const IDownloadableObj& info); // deletes a damaged one
     bool OnDownloadedOne(const DownloadablePtr& file);
     void OnDownloadFinish();
     void OnDownloadFail();
     void OnDownloadFatalError();
-    // On the main thread.
     bool OnUnZippedOne(const UnZippablePtr& file);
     bool OnUnZippedBatch();
     void OnUnZipFinish(bool doFirstAppUpdate);
@@ -67,16 +65,14 @@ private:
     UnZipService& m_UnZipService;
 
     bool m_Enabled = false;
-    std::atomic<FirstAppUpdateState> m_State{FirstAppUpdateState::Invalid};
+    FirstAppUpdateState m_State = FirstAppUpdateState::Invalid;
     std::vector<ZipInfoPtr> m_DownloadList, m_Taken; // to fetch; unzipped, with their files in the manifest's memory
     uint64_t m_TotalSizeInByte = 0, m_DownloadSizeInByteWhenLaunch = 0;
     int m_UnZipCount = 0;
-    float m_TimeSpan = 0;                // milliseconds since the last progress report
-    std::atomic<int64_t> m_TimeWatch{0}; // when the phase began, nanoseconds
+    float m_TimeSpan = 0;    // milliseconds since the last progress report
+    int64_t m_TimeWatch = 0; // when the phase began, nanoseconds
     tessel::Delegate<void(bool)> m_OnFinish;
-
-    std::mutex m_Lock; // guards the queue, and changes of the state
-    std::vector<std::function<void()>> m_ExecuteInUpdateQueue;
+    tessel::Delegate<void()> m_OnStale;
 };
 
 } // namespace HotUpdate

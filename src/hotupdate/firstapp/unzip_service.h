@@ -38,6 +38,7 @@ public:
     const std::string& targetUnZipDir() const { return m_TargetUnZipDir; }
 
     tessel::Delegate<void(bool doFirstAppUpdate)> OnFinishCallback;
+    ABManifest::Sizes m_WantedSizes; // set before the start
     // For each zip, and once for those of a frame. False: they could not be taken over, and all fails.
     tessel::Delegate<bool(const UnZippablePtr&)> OnUnZippedOneCallback;
     tessel::Delegate<bool()> OnUnZippedBatchCallback;
@@ -52,6 +53,7 @@ public:
     void Rest(bool failed) override;
     bool IsStopping() const override { return m_Stopping; }
     bool Fits(uint64_t bytes) const override { return bytes <= m_FreeSpace; }
+    const ABManifest::Sizes& WantedSizes() const override { return m_WantedSizes; }
     void ClaimFile(const std::string& target) override;
     void ReleaseFile(const std::string& target) override;
 

@@ -145,6 +145,24 @@ INSTANTIATE_TEST_SUITE_P(
                     BadZipCase{"LeadsOut", "../../escaped", "x"}, BadZipCase{"Rooted", "/tmp/escaped", "x"}),
     [](const auto& c) { return std::string(c.param.name); });
 
+TEST_F(UnZipServiceTest, WritesOnlyWhatTheManifestAnnounces)
+{
+    const std::string content = TestBytes(3000), wanted = LongName("wanted", content),
+                      large = LongName("large", std::string(5'000'000, 'x'));
+    const auto zip = Make("a", 0, {{wanted, content}, {large, std::string(5'000'000, 'x')}});
+    for (const bool isListed : {false, true}) { // a few bytes that become megabytes
+        Prepare();
+        m_Service->m_WantedSizes = [&](const std::string& longName) {
+            return longName == wanted ? std::optional<int64_t>(3000)
+                   : isListed         ? std::optional<int64_t>(10)
+                                      : std::nullopt;
+        };
+        m_Service->Start({zip}, {});
+        EXPECT_EQ(RunToEnd(), isListed ? "fail " : "a:1 finish ");
+        EXPECT_EQ(tessel::Files::List(m_Root + "/abs").size(), 1u);
+    }
+}
+
 TEST_F(UnZipServiceTest, ARefusedOrMissingZipFailsAll)
 {
     const auto refused = Make("refused", 1), missing = Make("missing", 1);

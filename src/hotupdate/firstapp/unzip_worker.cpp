@@ -138,6 +138,16 @@ UnZipWorker::Result UnZipWorker::UnzipFileInBlocksWithMultiThread(const std::str
         if (block.empty())
             LogWrapper::LogError(kHotUpdateLog, "UnzipFileInBlocksWithMultiThread GetBlockNameOfLongName Failed,", name,
                                  ",", zipFilePath);
+        // A few bytes of a zip may claim to be gigabytes, and a release may have replaced the file since.
+        if (const ABManifest::Sizes& sizes = shared.WantedSizes()) {
+            const auto size = sizes(name);
+            if (size && *size != zip->Entries()[i].m_Size)
+                return {"an entry has another size than the manifest says: " + name, true};
+            if (!size) {
+                shared.OnWriteOneFile();
+                continue;
+            }
+        }
         const Claim claim(shared, *target);
         if (!Files::Exists(*target))
             if (Result result = WriteZipFileInMultiThread(zip, zipFilePath, i, *target, buffer, shared);

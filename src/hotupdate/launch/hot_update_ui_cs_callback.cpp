@@ -186,12 +186,11 @@ void HotUpdateUICSCallback::OnNotice(UpdateCallbackType cbType, const std::strin
     case Type::LocalResTooHigh:
         show("s_tip_local_res_too_high", confirm);
         break;
-    case Type::NeedUpdateApp: // it stays: the player comes back from the store
-        ShowMessageBox(MessageBoxType::Normal, "s_tip_need_update_app", {"s_fatal_err_confirm", appUpdateConfirmCb},
-                       quit, false);
-        break;
+    case Type::NeedUpdateApp: // these two stay: the player comes back from the store
     case Type::LocalAppTooHigh:
-        show("s_tip_local_app_too_high", {"s_fatal_err_confirm", appUpdateConfirmCb}, quit);
+        ShowMessageBox(MessageBoxType::Normal,
+                       cbType == Type::NeedUpdateApp ? "s_tip_need_update_app" : "s_tip_local_app_too_high",
+                       {"s_fatal_err_confirm", appUpdateConfirmCb}, quit, false);
         break;
     case Type::DownloadFirstAppZipsError:
         show("s_download_appzip_one_error", quit, retry(&ILaunchScreenActions::FirstAppProcessorRetryDownload));

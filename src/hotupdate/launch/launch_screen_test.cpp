@@ -90,12 +90,15 @@ TEST_F(LaunchScreenTest, AnOrdinaryBoxNeverHidesAFatalOne)
     m_Screen->OnNotice(Type::DownloadError, "", nullptr);
     EXPECT_TRUE(Box().starts_with("Some files"));
 
-    int confirmed = 0;
-    m_Screen->OnNotice(Type::NeedUpdateApp, "", [&](tessel::SceneObject*) { ++confirmed; });
-    Click("LeftButton");
-    Click("LeftButton");
-    EXPECT_EQ(confirmed, 2); // the player may come back from the store
-    EXPECT_TRUE(Box().starts_with("There is a new version"));
+    for (const auto type : {Type::NeedUpdateApp, Type::LocalAppTooHigh}) {
+        int confirmed = 0;
+        m_Screen->OnNotice(type, "", [&](tessel::SceneObject*) { ++confirmed; });
+        const std::string box = Box();
+        Click("LeftButton");
+        Click("LeftButton");
+        EXPECT_EQ(confirmed, 2); // the player may come back from the store
+        EXPECT_EQ(Box(), box);
+    }
 }
 
 TEST_F(LaunchScreenTest, ShowsProgressAndSizes)

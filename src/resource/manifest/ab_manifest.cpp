@@ -4,22 +4,16 @@
 #include "engine/data/files.h"
 #include "engine/data/gzip.h"
 #include "engine/data/text.h"
-#include "src/base/log/invoked.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/resource/manifest/manual_folder.h"
-#include "src/resource/resource_lookup.h"
 #include "src/resource/settings/localization.h"
 
 using tessel::Files;
 
-namespace {
-constexpr size_t kLargestText = 64 << 20; // some 500,000 entries; a few kB of gzip may claim more
-}
-
 std::shared_ptr<ABManifest> ABManifest::Make(ABManifestArgs args, std::string* reason)
 {
     auto manifest = std::make_shared<ABManifest>();
-    manifest->m_Version = std::move(args.version);
+    manifest->m_Version = manifest->m_ListVersion = std::move(args.version);
     manifest->m_Languages = args.languages;
     manifest->m_CurLanauages = args.curLanguages;
     try {
@@ -41,25 +35,10 @@ std::shared_ptr<ABManifest> ABManifest::ParseText(std::string text, std::string*
 std::shared_ptr<ABManifest> ABManifest::ParseManifest(std::string bytes, std::string* reason)
 {
     tessel::Cipher::Decipher(ResourceConfig::s_LuaKey, bytes.data(), bytes.size());
-    auto text = tessel::Gzip::Unpack(bytes, kLargestText);
+    auto text = tessel::Gzip::Unpack(bytes, c_LargestText); // a few kB may claim more
     if (!text && reason)
         *reason = "the manifest cannot be unpacked";
     return text ? ParseText(std::move(*text), reason) : nullptr;
-}
-
-std::shared_ptr<ABManifest> ABManifest::LoadLocal(const std::string& file)
-{
-    LogWrapper::LogDebug("CreateFromFile " + file);
-    auto text = ResourceLookup::ReadFile(file);
-    if (!text) {
-        LogWrapper::LogError("LoadLocal file not exists " + file);
-        return nullptr;
-    }
-    std::string reason;
-    auto manifest = ParseText(std::move(*text), &reason);
-    if (!manifest)
-        LogWrapper::LogError(file + ": " + reason + "\n" + BaseUtil::Invoked::Stack());
-    return manifest;
 }
 
 std::shared_ptr<ABManifest> ABManifest::LoadLocal()
@@ -69,6 +48,15 @@ std::shared_ptr<ABManifest> ABManifest::LoadLocal()
             return LoadLocal(file);
     LogWrapper::LogWarning("Can Not Load Mainfest From Local");
     return nullptr;
+}
+
+ABManifest::Sizes ABManifest::GetSizes() const
+{
+    return [index = m_Index](const std::string& longName) -> std::optional<int64_t> {
+        const auto key = LongNameCompose::MakeFromString(longName);
+        const FileMeta* meta = key ? index->Find(key->Name) : nullptr;
+        return meta && meta->LongNameCompose() == *key ? std::optional(meta->Len()) : std::nullopt;
+    };
 }
 
 void ABManifest::SetSources(std::shared_ptr<const ManualFolder> manual, std::shared_ptr<const StreamList> shipped)

@@ -8,6 +8,10 @@
 #include "src/resource/manifest/i_manifest.h"
 #include "src/resource/manifest/manifest_index.h"
 
+#include <functional>
+#include <optional>
+#include <set>
+
 class ManualFolder;
 class StreamList;
 
@@ -19,6 +23,7 @@ public:
     // The three stored forms: plain text; the server's, packed, then enciphered; the client's own, only enciphered.
     static std::shared_ptr<ABManifest> ParseText(std::string text, std::string* reason = nullptr);
     static std::shared_ptr<ABManifest> ParseManifest(std::string bytes, std::string* reason = nullptr);
+    static constexpr size_t c_LargestText = 64 << 20;                      // some 500,000 entries
     static std::shared_ptr<ABManifest> LoadLocal(const std::string& file); // logs why there is none
     static std::shared_ptr<ABManifest> LoadLocal();                        // the saved one, or its older temporary copy
     std::string ToString() const;                                          // the text, in the order it was read
@@ -28,6 +33,8 @@ public:
 
     const std::string& Version() const { return m_Version; }
     void SetVersion(std::string version) { m_Version = std::move(version); }
+    // The release that the entries are of. After a merge it is ahead of the version, which follows when all has come.
+    const std::string& ListVersion() const { return m_ListVersion; }
 
     // Entry names by the name of an entry, of a file in it, or of a sprite in it. Empty: none.
     std::string GetPath(const std::string& name) const override;
@@ -81,11 +88,23 @@ public:
     // Entries of another manifest that are still missing here.
     std::vector<FileMetaPtr> Diff(const ABManifest& other, bool canDoFirstAppUpdate) const;
     std::vector<FileMetaPtr> GetFilesNotInHotUpdateDir() const;
-    void CheckLocal();                              // brings the marks and the download folder's files in line
-    std::vector<FileMetaPtr> Repair();              // empties the download folder and answers all entries
-    void DelAB(const std::string& abname);          // forgets one broken download
-    void DelDamaged(const std::string& abname);     // the same if it is one: by a loose file's size, a bundle's content
+    // Brings the marks and the download folder's files in line: whatever is there and right counts, the rest goes.
+    // `keep`: long names of files that stay although no entry claims them.
+    static tessel::Routine CheckLocal(std::shared_ptr<ABManifest> manifest, std::set<std::string> keep);
+    std::vector<FileMetaPtr> Repair();     // empties the download folder and answers all entries
+    void DelAB(const std::string& abname); // forgets one broken download
+    // The same if it is one. A loose file is only read when there is a reason for doubt; else its size tells.
+    void DelDamaged(const std::string& abname, bool isDoubtful = false);
+    bool HasForgotten() const { return !m_Forgotten.empty(); }
+    // It is on disk as announced. Read when it has changed since the manifest was last saved.
+    bool IsRight(const std::string& abname);
+    std::vector<FileMetaPtr> TakeForgotten(); // what the last two forgot since the last call, and is still missing
     static tessel::Routine ClearOldCacheInThread(); // files of an older folder layout
+
+    // The announced size of a file by its long name; none when the list has no such file. Any thread may ask, and goes
+    // on with this list after a merge.
+    using Sizes = std::function<std::optional<int64_t>(const std::string& longName)>;
+    Sizes GetSizes() const;
 
     static constexpr const char* c_ClearedKey = "k4v_old_abs_cache_clear_finish"; // local-store key: it is done
 
@@ -98,9 +117,12 @@ private:
     void TakeOver(const ABManifest& other);
     static bool SaveFile(const std::string& path, std::string contents, std::string* reason);
 
-    std::string m_Version;
+    std::string m_Version, m_ListVersion;
     std::shared_ptr<const ManifestIndex> m_Index;
     std::shared_ptr<const ManualFolder> m_Manual;
     std::shared_ptr<const StreamList> m_Shipped;
-    int64_t m_Dirty = 0; // wall clock of the first change since the last save; 0: none
+    int64_t m_Dirty = 0;                // wall clock of the first change since the last save; 0: none
+    int64_t m_Settled = 0;              // downloads that have not changed since then are right; seconds since 1970
+    std::set<std::string> m_FoundRight; // in spite of doubts, in this run
+    std::vector<FileMetaPtr> m_Forgotten;
 };

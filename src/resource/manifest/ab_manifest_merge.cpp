@@ -5,12 +5,16 @@
 #include "engine/data/files.h"
 #include "src/app/local_db.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/resource/manifest/folder_check.h"
 #include "src/resource/manifest/manual_folder.h"
 #include "src/resource/manifest/stream_list.h"
 #include "src/resource/settings/localization.h"
 
 #include <atomic>
+#include <ctime>
+#include <fcntl.h>
 #include <filesystem>
+#include <sys/stat.h>
 
 using tessel::Files;
 
@@ -50,6 +54,7 @@ bool ABManifest::Ships(const FileMeta& meta) const
 void ABManifest::TakeOver(const ABManifest& other)
 {
     m_Index = other.m_Index;
+    m_ListVersion = other.m_Version;
     m_Languages = other.m_Languages;
     m_CurLanauages = other.m_CurLanauages;
 }
@@ -124,33 +129,39 @@ std::vector<FileMetaPtr> ABManifest::GetFilesNotInHotUpdateDir() const
     return files;
 }
 
-void ABManifest::CheckLocal()
+tessel::Routine ABManifest::CheckLocal(std::shared_ptr<ABManifest> manifest, std::set<std::string> keep)
 {
-    std::map<std::string, std::string> unclaimed; // file name to path
-    for (const std::string& path : Files::List(ResourceConfig::ABPath())) {
-        const std::string name = std::filesystem::path(path).filename();
-        const bool isOwn = name == ResourceConfig::s_ManifestName || name == ResourceConfig::s_ManifestTmp ||
-                           name == ResourceConfig::s_StreamName;
-        if (!CheckRubbishFile(name) && !isOwn)
-            unclaimed[name] = ResourceConfig::ABPath() + "/" + path;
+    constexpr size_t kReaders = 8;
+    const auto index = manifest->m_Index;
+    const int64_t begin = std::time(nullptr);
+    const auto check = std::make_shared<FolderCheck>(index, manifest->m_Shipped, manifest->m_Settled, std::move(keep));
+    const auto listing = tessel::RunInBackground([check] { check->List(); });
+    co_await listing;
+    std::vector<std::shared_ptr<tessel::AsyncOp>> readers(std::min(check->Doubtful(), kReaders));
+    for (auto& reader : readers)
+        reader = tessel::RunInBackground([check] { check->ReadDoubtful(); });
+    for (const auto& reader : readers)
+        co_await reader;
+    if (!check->IsComplete() || manifest->m_Index != index) {
+        LogWrapper::LogError("CheckLocal, the download folder cannot be checked");
+        co_return;
     }
-    for (size_t i = 0; i < Count(); ++i) {
-        auto meta = At(i);
-        if (!meta->IsInLocalHotUpdateDir())
-            continue;
-        auto file = unclaimed.find(ResourceConfig::s_UseDevelopAB ? meta->Name() : meta->GetLongName());
-        // Downloads are not flushed to the disk: a power cut may have left one short.
-        if (file != unclaimed.end() && !Ships(*meta) && Files::Size(file->second) == meta->Len())
-            unclaimed.erase(file);
-        else
-            SetDownloaded(*meta, false, false);
+    for (size_t i = 0; i < manifest->Count(); ++i) {
+        FileMeta& meta = index->m_Entries->m_FileMetas[i];
+        if (meta.IsInLocalHotUpdateDir() != check->WasMarked(i) || check->WasMarked(i) == check->IsRight(i))
+            continue; // somebody knows better by now, or nothing is new
+        SetDownloaded(meta, check->IsRight(i), check->IsRight(i));
+        manifest->SetDirty();
     }
-    for (auto& [name, path] : unclaimed) {
+    for (const std::string& path : check->Rest()) {
         LogWrapper::LogDebug("CheckLocal Delete " + path);
         if (!Files::Delete(path))
             LogWrapper::LogError("CheckLocal cannot delete " + path);
     }
     Files::Delete(ResourceConfig::StreamListPath() + "/" + ResourceConfig::s_ManifestName); // left by the version check
+    manifest->m_Settled = begin - FolderCheck::kFlushed;
+    if (check->Doubtful() > 0) // the next start need not read them again
+        ::utimensat(AT_FDCWD, ResourceConfig::ManifestPath().c_str(), nullptr, 0);
 }
 
 std::vector<FileMetaPtr> ABManifest::Repair()
@@ -170,22 +181,51 @@ void ABManifest::DelAB(const std::string& abname)
     if (!found)
         return;
     Forget(*Hold(found));
+    m_Forgotten.push_back(Hold(found));
     SaveImmediately();
 }
 
-void ABManifest::DelDamaged(const std::string& abname)
+void ABManifest::DelDamaged(const std::string& abname, bool isDoubtful)
 {
     const FileMeta* found = m_Index->Find(abname);
-    if (!found || !found->GetFlag(2))
+    if (!found || !found->GetFlag(2) || m_FoundRight.contains(abname))
         return;
     const std::string path = DownloadPath(*found);
-    if (Files::Size(path) == found->Len() && (!found->IsAB() || tessel::Digest::Md5OfFile(path) == found->Md5()))
+    const bool isRead = found->IsAB() || isDoubtful;
+    if (Files::Size(path) == found->Len() && (!isRead || tessel::Digest::Md5OfFile(path) == found->Md5())) {
+        if (isRead)
+            m_FoundRight.insert(abname); // the publisher's own fault, which may show in every frame
         return;
+    }
     LogWrapper::LogWarning("The download of " + abname + " is damaged. It is deleted and fetched again.");
     if (found->IsAB())
         return DelAB(abname);
     Forget(*Hold(found));
+    m_Forgotten.push_back(Hold(found));
     SetDirty(); // a power cut may have left hundreds short: one save for all
+}
+
+bool ABManifest::IsRight(const std::string& abname)
+{
+    const FileMeta* found = m_Index->Find(abname);
+    if (!found || m_FoundRight.contains(abname))
+        return found;
+    const std::string path = DownloadPath(*found);
+    struct stat facts {};
+    if (!found->GetFlag(2) || ::stat(path.c_str(), &facts) != 0 || facts.st_size != found->Len() ||
+        (facts.st_ctim.tv_sec >= m_Settled && tessel::Digest::Md5OfFile(path) != found->Md5()))
+        return false;
+    m_FoundRight.insert(abname);
+    return true;
+}
+
+std::vector<FileMetaPtr> ABManifest::TakeForgotten()
+{
+    std::vector<FileMetaPtr> forgotten = std::exchange(m_Forgotten, {});
+    std::erase_if(forgotten, [this](const FileMetaPtr& meta) {
+        return meta->IsInLocalHotUpdateDir() || m_Index->Find(meta->LongNameCompose().Name) != meta.get();
+    });
+    return forgotten;
 }
 
 tessel::Routine ABManifest::ClearOldCacheInThread()

@@ -1,16 +1,22 @@
-// Writing the manifest: its text, and the safe way onto the disk.
+// The client's own copy of the manifest: its text, the safe way onto the disk, and back.
 #include "src/resource/manifest/ab_manifest.h"
 
 #include "engine/core/clock.h"
 #include "engine/data/cipher.h"
+#include "engine/data/digest.h"
 #include "engine/data/files.h"
 #include "src/app/local_db.h"
 #include "src/base/log/invoked.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/resource/manifest/folder_check.h"
+#include "src/resource/resource_lookup.h"
 #include "src/resource/settings/localization.h"
 
 #include <charconv>
+#include <cstdio>
 #include <cstdlib>
+#include <ctime>
+#include <sys/stat.h>
 
 using tessel::Files;
 
@@ -69,7 +75,60 @@ void Write(ManifestWriter& out, const FileMeta& meta)
     out << '\n';
 }
 
+// Behind the text stands what other readers pass over: ListVersion, "|", and 8 digits, the CRC-32 of everything before
+// the "|". Without them a single damaged byte could ask the server for files that never were, at every start.
+void Seal(std::string& text, const std::string& listVersion)
+{
+    text += listVersion;
+    char digits[10];
+    std::snprintf(digits, sizeof digits, "|%08x", tessel::Digest::Crc32(text));
+    text += digits;
+}
+
+bool TakeSeal(std::string& text, std::string& listVersion) // false: the text is damaged
+{
+    constexpr size_t kDigits = 8;
+    const size_t bar = text.size() - std::min(text.size(), kDigits + 1);
+    uint32_t crc = 0;
+    const char *begin = text.data() + bar + 1, *end = text.data() + text.size();
+    if (text.size() <= kDigits || text[bar] != '|' || std::from_chars(begin, end, crc, 16).ptr != end)
+        return true; // it comes from the package, or from an older client
+    if (tessel::Digest::Crc32({text.data(), bar}) != crc)
+        return false;
+    const size_t line = text.rfind('\n', bar) + 1;
+    listVersion = text.substr(line, bar - line);
+    text.resize(line);
+    return true;
+}
+
+int64_t SettledBefore(const std::string& manifest) // what had not changed for a while when it was saved
+{
+    struct stat facts {};
+    const bool isKnown = ::stat(manifest.c_str(), &facts) == 0 && facts.st_mtim.tv_sec <= std::time(nullptr);
+    return isKnown ? facts.st_mtim.tv_sec - FolderCheck::kFlushed : 0; // else the phone's clock was wrong
+}
+
 } // namespace
+
+std::shared_ptr<ABManifest> ABManifest::LoadLocal(const std::string& file)
+{
+    LogWrapper::LogDebug("CreateFromFile " + file);
+    auto text = ResourceLookup::ReadFile(file);
+    if (!text) {
+        LogWrapper::LogError("LoadLocal file not exists " + file);
+        return nullptr;
+    }
+    std::string reason = "it is damaged", listVersion;
+    auto manifest = TakeSeal(*text, listVersion) ? ParseText(std::move(*text), &reason) : nullptr;
+    if (!manifest) {
+        LogWrapper::LogError(file + ": " + reason + "\n" + BaseUtil::Invoked::Stack());
+        return nullptr;
+    }
+    if (!listVersion.empty())
+        manifest->m_ListVersion = listVersion;
+    manifest->m_Settled = SettledBefore(file);
+    return manifest;
+}
 
 std::string ABManifest::ToString() const
 {
@@ -147,7 +206,9 @@ bool ABManifest::SaveImmediately()
         return true;
     LogWrapper::LogDebug("ABManifest.SaveImmediately ");
     std::string reason;
-    if (!SaveFile(ResourceConfig::ManifestPath(), ToString(), &reason)) {
+    std::string text = ToString();
+    Seal(text, m_ListVersion);
+    if (!SaveFile(ResourceConfig::ManifestPath(), std::move(text), &reason)) {
         SetDirty(); // the next timed save tries again
         LogWrapper::LogError(reason + "\n" + BaseUtil::Invoked::Stack());
         return false;

@@ -9,7 +9,7 @@
 #include <filesystem>
 #include <random>
 
-using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::UnorderedElementsAre;
 
 namespace {
 
@@ -267,25 +267,36 @@ TEST_F(ABManifestTest, ANewPackageKeepsCompatibleDownloadsThatItDoesNotShip)
 
 TEST_F(ABManifestTest, MarksAndFilesAreBroughtInLine)
 {
-    auto manifest = Parse(kText);
+    const std::string content(20, 'x'), digest = tessel::Digest::Md5Hex(content), script(40, 's'),
+                                        scriptDigest = tessel::Digest::Md5Hex(script);
+    auto manifest = Parse(Replaced(Replaced(kText, Digits('2'), digest), Digits('4'), scriptDigest));
     manifest->SetSources(nullptr, StreamList::Parse("3\n1.0;1.0\n1\n" + Digits('3') + "@fonts.bundle\n"));
     const std::string folder = ResourceConfig::ABPath();
-    auto path = [&](char digit, const std::string& name) {
-        return folder + "/" + std::string(2, digit) + "/" + Digits(digit) + "@" + name;
+    auto path = [&](const std::string& md5, const std::string& name) {
+        return folder + "/" + md5.substr(0, 2) + "/" + md5 + "@" + name;
     };
-    const std::string good = path('2', "ui.bundle"), shipped = path('3', "fonts.bundle"),
-                      stale = path('8', "ui.bundle"), cut = path('4', "start.luac");
+    const std::string good = path(digest, "ui.bundle"), cut = path(scriptDigest, "start.luac");
+    auto check = [&] {
+        TaskManager::Instance()->StartTask(ABManifest::CheckLocal(manifest, {Digits('9') + "@kept.bundle"}));
+        for (int i = 0; i < 3; ++i) {
+            tessel::StopBackground();
+            Frames(2);
+        }
+    };
     for (const std::string& file :
-         {shipped, stale, cut, folder + "/manifest", folder + "/manifest5.tmp", folder + "/readme.txt"})
+         {path(Digits('3'), "fonts.bundle"), path(Digits('8'), "ui.bundle"), path(Digits('9'), "kept.bundle"), cut,
+          good + ".tmp", folder + "/manifest", folder + "/manifest5.tmp", folder + "/readme.txt"})
         tessel::Files::WriteAtomic(file, "x");
-    tessel::Files::WriteAtomic(good, std::string(20, 'x'));
-    for (const char* name : {"ui.bundle", "fonts.bundle", "us_ui.bundle", "start.luac"}) {
+    tessel::Files::WriteAtomic(good, content);
+    for (const char* name : {"fonts.bundle", "us_ui.bundle", "start.luac"}) {
         manifest->GeFileMetaByName(name)->SetIsInLocalHotUpdateDir(true);
         manifest->GeFileMetaByName(name)->SetIsLoaded(true);
     }
-    manifest->CheckLocal();
-    EXPECT_THAT(tessel::Files::List(folder), ElementsAre(good.substr(folder.size() + 1), "manifest", "readme.txt"));
-    EXPECT_TRUE(manifest->IsLoadedAb("ui.bundle"));
+    check();
+    EXPECT_THAT(tessel::Files::List(folder),
+                UnorderedElementsAre(good.substr(folder.size() + 1), "99/" + Digits('9') + "@kept.bundle", "manifest",
+                                     "readme.txt"));
+    EXPECT_TRUE(manifest->IsLoadedAb("ui.bundle"));     // it came right before a kill
     EXPECT_FALSE(manifest->IsLoadedAb("fonts.bundle")); // the package has it
     EXPECT_FALSE(manifest->IsLoadedAb("us_ui.bundle")); // somebody deleted it
     EXPECT_FALSE(manifest->IsLoadedAb("start.luac"));   // a power cut left it short
@@ -293,13 +304,43 @@ TEST_F(ABManifestTest, MarksAndFilesAreBroughtInLine)
     EXPECT_EQ(manifest->GetFilePath("ui.bundle", isStream, false), good);
     EXPECT_FALSE(isStream);
 
+    tessel::Files::WriteAtomic(good, std::string(20, 'y')); // a power cut damaged it at unchanged length
+    check();
+    EXPECT_FALSE(manifest->IsLoadedAb("ui.bundle"));
+    EXPECT_FALSE(tessel::Files::Exists(good));
+
+    tessel::Files::WriteAtomic(good, content);
+    check();
+    EXPECT_TRUE(manifest->IsLoadedAb("ui.bundle"));
+    manifest->DelDamaged("ui.bundle");
+    EXPECT_FALSE(manifest->HasForgotten());
     manifest->DelAB("ui.bundle");
+    EXPECT_THAT(Names(manifest->TakeForgotten()), ElementsAre("ui.bundle"));
     EXPECT_FALSE(tessel::Files::Exists(good));
     EXPECT_FALSE(ABManifest::LoadLocal()->IsLoadedAb("ui.bundle")); // saved at once
-    EXPECT_EQ(manifest->GetFilePath("ui.bundle", isStream, true), Digits('2') + "@ui.bundle");
+    EXPECT_EQ(manifest->GetFilePath("ui.bundle", isStream, true), digest + "@ui.bundle");
     EXPECT_TRUE(isStream);
     EXPECT_EQ(manifest->Repair().size(), 7u);
     EXPECT_THAT(tessel::Files::List(folder), IsEmpty());
+}
+
+TEST_F(ABManifestTest, NoDamagedByteIsTakenForAnotherList)
+{
+    auto manifest = Parse(kText);
+    bool hasPatchDelete = false;
+    std::map<std::string, FileMetaPtr> toDeletes;
+    manifest->Merge(*Parse(Replaced(kText, "1.2.3", "1.2.4")), hasPatchDelete, toDeletes);
+    ASSERT_TRUE(manifest->SaveImmediately());
+    EXPECT_EQ(ABManifest::LoadLocal()->Version(), "1.2.3");
+    EXPECT_EQ(ABManifest::LoadLocal()->ListVersion(), "1.2.4"); // which is not complete yet
+    const std::string path = ResourceConfig::ManifestPath(), saved = *tessel::Files::Read(path);
+    for (size_t at = 0; at < saved.size(); at += 7) {
+        std::string damaged = saved;
+        damaged[at] ^= 1;
+        tessel::Files::WriteAtomic(path, damaged);
+        const auto read = ABManifest::LoadLocal();
+        EXPECT_TRUE(!read || read->ToString() == manifest->ToString()) << at;
+    }
 }
 
 TEST_F(ABManifestTest, SavesTenSecondsAfterTheFirstChangeAndStaysDirtyWhenItFails)

@@ -32,3 +32,8 @@ std::shared_ptr<const StreamList> StreamList::Parse(std::string text)
     }
     return list;
 }
+
+bool StreamList::HasName(std::string_view name) const
+{
+    return std::ranges::any_of(m_Files, [name](const LongNameCompose& file) { return file.Name == name; });
+}

@@ -14,6 +14,7 @@ public:
     static std::shared_ptr<const StreamList> Parse(std::string text); // none when the first line is no number
 
     bool Contains(const LongNameCompose& file) const { return m_Files.contains(file); } // same name, same digest
+    bool HasName(std::string_view name) const;                                          // whatever its digest
     size_t Count() const { return m_Files.size(); }
 
     std::string m_AppVersion, m_ResVersion, m_SkerryAppVersion, m_BuildNumber;
