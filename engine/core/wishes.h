@@ -107,6 +107,7 @@ private:
             T value = m_Original;
             for (const Wanted& wanted : m_Wanted)
                 value = Kind::Fulfil(value, wanted);
+            m_Written = value; // whoever hears of the change may take a wish back
             m_Write(value);
             m_Written = m_Read(); // a setting may take a value in its own way, or not at all
         }
@@ -122,7 +123,7 @@ private:
     std::shared_ptr<Setting> m_Setting;
 };
 
-// Of all classes.
+// What the classes below have in common: they stay out of clones.
 class AWishesOf {
 public:
     AWishesOf(const AWishesOf&) = delete;

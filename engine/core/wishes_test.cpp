@@ -68,6 +68,23 @@ TEST(StubbornWishes, LeaveWhatWasThere)
     EXPECT_EQ(value, 1);
 }
 
+TEST(WishesThatHearOfTheirSetting, MayEndInsideIt)
+{
+    int value = 1;
+    Wish first, second;
+    Wishes<int> setting([&] { return value; },
+                        [&](int wanted) {
+                            value = wanted;
+                            if (wanted == 3)
+                                first.reset();
+                        });
+    first = setting.Want(2);
+    second = setting.Want(3);
+    EXPECT_EQ(value, 3);
+    second.reset();
+    EXPECT_EQ(value, 1);
+}
+
 TEST(WishesOfAClass, StayOutOfClones)
 {
     WishesOf<Lamp, int> layers([](const Lamp& lamp) { return lamp.m_Layers; },
