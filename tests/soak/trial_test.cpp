@@ -26,6 +26,8 @@ std::string TextOf(const Value& value)
             text += name.Text() + "=" + shown.ToText() + " ";
         return text;
     }
+    if (const auto* at = value.As<Record>(); at && at->m_Type == TypeOf<Vec3>()) // shakes add to a place and subtract
+        return Json::Write(Value::From(glm::round(value.To<Vec3>() * 1000.0f) + 0.0f));
     return Json::Write(value);
 }
 
@@ -70,7 +72,7 @@ protected:
         for (const std::string& keyword : Shader::GetKeywords())
             facts += "keyword " + keyword + "\n";
         for (const auto& [name, value] : Shader::GetGlobals().Entries())
-            if (value.To<Texture*>())
+            if (auto* texture = value.To<Texture*>(); texture && texture != Texture::White())
                 facts += "global " + name.Text() + "\n";
         return facts + Format("fog {0}, lightmaps {1}, time {2}, shakes {3}, splits {4}, hearers {5}\n",
                               int(Lightmaps::GetFog()), Lightmaps::GetAll().size(), Time::GetScale(),

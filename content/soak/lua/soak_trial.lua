@@ -57,7 +57,7 @@ local steps = {
     function() CommonLuaHelper.New():InitCameraShake() end,
     -- everything
     function() LODManager.Instance:SetLODLevel(any(3) - 1) end,
-    function() Scenes.Load(pick { "SoakNothing", "SoakNothing" }, true) end,
+    function() Scenes.Load(pick { "SoakStage", "ShadowYard", "meadow", "SoakNothing" }, true) end,
 }
 
 function trial.begin(first_seed)
