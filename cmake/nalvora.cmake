@@ -1,7 +1,6 @@
 # What every folder's CMakeLists.txt uses: nalvora_folders, nalvora_module, nalvora_program, nalvora_bench.
 find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
-include(GoogleTest)
 
 find_program(CCACHE ccache)
 if(CCACHE)
@@ -91,8 +90,10 @@ function(nalvora_module name)
     if(M_TESTS)
         add_executable(${name}_test ${M_TESTS})
         target_link_libraries(${name}_test PRIVATE ${name} ${M_TEST_LINKS} GTest::gmock GTest::gtest_main)
-        gtest_discover_tests(${name}_test NO_PRETTY_VALUES DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
-            PROPERTIES TIMEOUT 300)
+        set(suites ${CMAKE_CURRENT_BINARY_DIR}/${name}_suites.cmake)
+        file(GENERATE OUTPUT ${suites}
+            CONTENT "set(program $<TARGET_FILE:${name}_test>)\ninclude(${CMAKE_SOURCE_DIR}/cmake/suites.cmake)\n")
+        set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${suites})
     endif()
 endfunction()
 

@@ -1,0 +1,16 @@
+# Tells ctest the suites of the test `program`, each to be run in one process: starting these large programs anew for
+# every single test would take longer than the tests.
+set(list ${program}.suites)
+if(${program} IS_NEWER_THAN ${list})
+    execute_process(COMMAND ${program} --gtest_list_tests OUTPUT_FILE ${list} RESULT_VARIABLE failed TIMEOUT 60)
+    if(failed)
+        file(REMOVE ${list})
+        message(FATAL_ERROR "${program} does not list its tests: ${failed}")
+    endif()
+endif()
+file(STRINGS ${list} suites REGEX "^[A-Za-z0-9_/]+\\.")
+foreach(suite ${suites})
+    string(REGEX REPLACE "\\..*" "" suite ${suite})
+    add_test(${suite} ${program} --gtest_filter=${suite}.*)
+    set_tests_properties(${suite} PROPERTIES TIMEOUT 300)
+endforeach()
