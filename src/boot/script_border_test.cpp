@@ -1,9 +1,9 @@
 // What scripts see of the client, tried by scripts in the running client.
 #include "engine/core/log.h"
 #include "engine/device/facts.h"
-#include "engine/lua/lua_state.h"
 #include "engine/scene/engine.h"
 #include "engine/scene/scene_object.h"
+#include "engine/testing/run_script.h"
 #include "src/app/engine_game_helper.h"
 #include "src/base/log/progress_line.h"
 #include "src/base/tasks/task_manager.h"
@@ -72,13 +72,9 @@ protected:
             tessel::Engine::RunFrame();
     }
     // The faults that were told since the last script, one a line.
-    std::string Run(const std::string& script)
+    std::string FaultsOf(const std::string& script)
     {
-        try {
-            ScriptManager::Instance()->GetLuaState()->Run(script, "@shop.lua");
-        } catch (const tessel::ScriptError& error) {
-            ADD_FAILURE() << error.what();
-        }
+        tessel::RunScript(*ScriptManager::Instance()->GetLuaState(), script);
         return std::exchange(m_Faults, "");
     }
 
@@ -96,7 +92,7 @@ TEST_F(ScriptBorder, WritesReachTheClient)
 {
     Start({{"bundles/shop/Shop.prefab", R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": "Shop",
                "serializedValues": [ { "type": "Int", "key": "price", "jsonStr": "{\"obj\":1}" } ] } ] })"}});
-    EXPECT_EQ(Run(R"(
+    EXPECT_EQ(FaultsOf(R"(
         EngineGameHelper.ChannelConfig().Other_Guest = true
         EngineGameHelper.GetBulletinConfig()[1].port = 77
 
@@ -128,7 +124,7 @@ TEST_F(ScriptBorder, WritesReachTheClient)
 TEST_F(ScriptBorder, NoneIsNil)
 {
     Start({{"bundles/shop/Shop.prefab", R"({ "name": "Shop", "components": [ { "type": "UIView" } ] })"}});
-    EXPECT_EQ(Run(R"(
+    EXPECT_EQ(FaultsOf(R"(
         assert(EngineGameHelper.GetUTF8String(nil) == nil and UIHelper.GetAllTransitionComponents(nil) == nil)
         LocalDB.SetString('empty', '')
         assert(LocalDB.GetString('absent', nil) == nil and LocalDB.GetString('empty', nil) == '')
@@ -143,17 +139,17 @@ TEST_F(ScriptBorder, NoneIsNil)
     )"),
               "");
     RunFrames(1);
-    EXPECT_EQ(Run("assert(view:GetGameObject() == nil)"), " Shop(Clone) GetGameObject null\n");
-    EXPECT_THAT(Run("assert(App.GetResRequests() == nil)"), HasSubstr("Profiler switch"));
-    Run("App.Profiler = true local held = ResourceLoader.New():SyncLoadAsset('Shop.prefab', 0)"
-        " local id = next(App.GetResRequests()) held:Dispose() App.Profiler = false assert(type(id) == 'number')");
+    EXPECT_EQ(FaultsOf("assert(view:GetGameObject() == nil)"), " Shop(Clone) GetGameObject null\n");
+    EXPECT_THAT(FaultsOf("assert(App.GetResRequests() == nil)"), HasSubstr("Profiler switch"));
+    FaultsOf("App.Profiler = true local held = ResourceLoader.New():SyncLoadAsset('Shop.prefab', 0)"
+             " local id = next(App.GetResRequests()) held:Dispose() App.Profiler = false assert(type(id) == 'number')");
 }
 
 TEST_F(ScriptBorder, AScreenCanBeBuiltFromEngineClasses)
 {
     Start({{"bundles/town/town.tessel", R"([ { "name": "Gate" } ])"}});
     tessel::Facts::Now().Screen.SafeArea = {80, 0, 1840, 1080};
-    EXPECT_EQ(Run(R"(
+    EXPECT_EQ(FaultsOf(R"(
         assert(Screen.SafeArea.x == 80 and Time.Frame > 0 and Input.TouchCount == 0 and SystemInfo.MemoryMb > 0)
         assert(Application.Platform == Platform.Android)
         Preferences.SetFloat('volume', 1)
@@ -174,7 +170,7 @@ TEST_F(ScriptBorder, AScreenCanBeBuiltFromEngineClasses)
     )"),
               "");
     RunFrames(1);
-    EXPECT_EQ(Run(R"(
+    EXPECT_EQ(FaultsOf(R"(
         assert(IsDestroyed(image) and Scenes.Find('Sheet/Button'))
         local request = ResourceLoader.New():SyncLoadAsset('town.tessel', LoadType.EngineObject)
         assert(request:Ready())
@@ -182,30 +178,30 @@ TEST_F(ScriptBorder, AScreenCanBeBuiltFromEngineClasses)
     )"),
               "");
     RunFrames(2);
-    EXPECT_EQ(Run("assert(Scenes.ActiveName == 'town' and Scenes.Find('Gate'))"), "");
+    EXPECT_EQ(FaultsOf("assert(Scenes.ActiveName == 'town' and Scenes.Find('Gate'))"), "");
 }
 
 TEST_F(ScriptBorder, MistakesSayWhereTheyAre)
 {
     Start({{"bundles/shop/Shop.prefab",
             R"({ "name": "Shop", "components": [ { "type": "UIView", "m_objectList": [ { "m_nmae": "x" } ] } ] })"}});
-    Run(R"(local object, helper = SceneObject.New(), CommonLuaHelper.New()
-        refused('shop.lua:2: Transform.SetParent does not take (text); it takes (Transform, bool = true)', function() object.Transform:SetParent('x') end)
-        refused('shop.lua:3: Screen.Width is read-only', function() Screen.Width = 1 end)
-        refused('shop.lua:4: there is no component class "Imgae"', function() object:Add('Imgae') end)
-        refused('shop.lua:5: there is no component class "Imgae"', function() object:Get('Imgae') end)
-        refused('shop.lua:6: index 3 is out of range', function() helper:GetNavAgentID(3) end)
-        refused('shop.lua:7: index -1 is out of range', function() LuaProfiler.BeginSample(-1) end)
-        refused('shop.lua:8: AppLuaProxy.OnPause does not take (table); it takes (function(bool))', function() AppLuaProxy.OnPause({}) end)
+    FaultsOf(R"(local object, helper = SceneObject.New(), CommonLuaHelper.New()
+        refused('test:2: Transform.SetParent does not take (text); it takes (Transform, bool = true)', function() object.Transform:SetParent('x') end)
+        refused('test:3: Screen.Width is read-only', function() Screen.Width = 1 end)
+        refused('test:4: there is no component class "Imgae"', function() object:Add('Imgae') end)
+        refused('test:5: there is no component class "Imgae"', function() object:Get('Imgae') end)
+        refused('test:6: index 3 is out of range', function() helper:GetNavAgentID(3) end)
+        refused('test:7: index -1 is out of range', function() LuaProfiler.BeginSample(-1) end)
+        refused('test:8: AppLuaProxy.OnPause does not take (table); it takes (function(bool))', function() AppLuaProxy.OnPause({}) end)
     )");
-    EXPECT_THAT(Run("UIHelper.GetGameObject('Shop.prefab')"),
+    EXPECT_THAT(FaultsOf("UIHelper.GetGameObject('Shop.prefab')"),
                 HasSubstr("RegisterObjectOnView has no field \"m_nmae\""));
-    EXPECT_THAT(Run("LuaBehaviour.JsonToValue('12 apples', 'Int')"), HasSubstr("is no JSON"));
+    EXPECT_THAT(FaultsOf("LuaBehaviour.JsonToValue('12 apples', 'Int')"), HasSubstr("is no JSON"));
 
     // An error that stays is told once; one that comes back, again.
-    Run("AppLuaProxy.OnUpdate(function() if failing then error('sold out') end end)");
+    FaultsOf("AppLuaProxy.OnUpdate(function() if failing then error('sold out') end end)");
     for (const char* failing : {"true", "false", "true"}) {
-        Run(std::string("failing = ") + failing);
+        FaultsOf(std::string("failing = ") + failing);
         RunFrames(3);
         EXPECT_EQ(std::ranges::count(m_Faults, '\n'), failing[0] == 't') << m_Faults;
     }
@@ -218,7 +214,7 @@ TEST_F(ScriptBorder, AModuleRunsOnce)
            {"lua/unit_test/Prices.lua", note},
            {"lua/Cheats.lua", note},
            {"config/cfg_items.lua", note}});
-    EXPECT_EQ(Run(R"(
+    EXPECT_EQ(FaultsOf(R"(
         requireall({ 'unit_test', 'Cheats' })
         assert(require 'ShopView' == require 'shopview' and table.concat(runs, ' ') == 'shopview')
         package.loaded.ShopView = nil
@@ -234,7 +230,7 @@ TEST_F(ScriptBorder, CallbacksMayPullTheGroundAway)
            {"bundles/b/Spark.prefab", R"({ "name": "Spark" })"},
            {"bundles/a/Doomed.prefab",
             R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": "Doomed" } ] })"}});
-    Run(R"(
+    FaultsOf(R"(
         loader = SceneObject.New('Loader'):Add(EffectLoader)
         loader:LoadEffect('Glow')
         loader:AsyncLoadEffect('Spark')
@@ -253,17 +249,17 @@ TEST_F(ScriptBorder, CallbacksMayPullTheGroundAway)
     ScriptManager::Instance()->GetLuaState()->SetGlobal(
         "DestroyNow", tessel::Value::From(tessel::Delegate<void(tessel::Object*)>(
                           [](tessel::Object* object) { tessel::DestroyNow(object); })));
-    Run("assert(UIHelper.GetGameObject('Doomed.prefab') == nil)");
+    FaultsOf("assert(UIHelper.GetGameObject('Doomed.prefab') == nil)");
     RunFrames(10);
-    Run("assert(Scenes.Find('Loader/Spark') and not Scenes.Find('Loader/Glow') and #delay.m_Delayers == 0)");
+    FaultsOf("assert(Scenes.Find('Loader/Spark') and not Scenes.Find('Loader/Glow') and #delay.m_Delayers == 0)");
 }
 
 TEST_F(ScriptBorder, ValuesArriveAsScriptsCanUseThem)
 {
     Start();
     tessel::Facts::Now().Application.Language = int(tessel::Language::Thai);
-    Run("assert(CommonLuaHelper.New():GetLanguage() == 'Thai' and Application.Language == Language.Thai)");
-    EXPECT_EQ(Run(R"(
+    FaultsOf("assert(CommonLuaHelper.New():GetLanguage() == 'Thai' and Application.Language == Language.Thai)");
+    EXPECT_EQ(FaultsOf(R"(
         local tent = SceneObject.New('Tent').Transform
         assert(tent.Name == 'Tent' and tent:ToString() == 'Tent (Transform)')
         assert(tent.LocalRotation == tent.LocalRotation and Rect.New(1, 2, 3, 4) == Rect.New(1, 2, 3, 4))

@@ -102,11 +102,14 @@ protected:
     }
 
     static int Init() { return QOVAGameNativeAPI::Init("https://panels.example", false, "Shop"); }
-    static std::string Run(const std::string& code) // what it returns, as text
+    // In the panels' machine, which nobody else may hold: what it returns, as text. An error fails the test.
+    static std::string Run(const std::string& code)
     {
-        return LuaStateManager::DoBuffer("local result = (function() " + code + " end)() return tostring(result)",
-                                         "test")
-            .To<std::string>();
+        const std::string call = "local fine, result = pcall(function() " + code + " end) ";
+        const auto answer = LuaStateManager::DoBuffer(call + "return tostring(fine) .. tostring(result)", "test");
+        const std::string text = answer.To<std::string>();
+        EXPECT_TRUE(text.starts_with("true")) << text;
+        return text.substr(std::min<size_t>(4, text.size()));
     }
     static std::string TakeHeard() { return Run("local all = table.concat(heard, '\\n') heard = {} return all"); }
     static void Frames(int count)

@@ -3,6 +3,7 @@
 #include "engine/animation/register.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
+#include "engine/testing/run_script.h"
 #include "engine/ui/register.h"
 #include "src/app/i_game_main.h"
 #include "src/luahost/lua_script_loader.h"
@@ -63,6 +64,8 @@ protected:
     }
     static ScriptManager& Host() { return *ScriptManager::Instance(); }
     static tessel::LuaState& Lua() { return *Host().GetLuaState(); }
+    static std::string Run(const std::string& code) { return tessel::RunScript(Lua(), code); }
+    static std::string ErrorOf(const std::string& code) { return tessel::ErrorOf(Lua(), code); }
     static std::string Result() { return tessel::Json::Write(Lua().Global("result")); }
     std::string TakeDebug() { return std::exchange(m_Debug, ""); }
 

@@ -185,7 +185,7 @@ TEST_F(MeadowTest, TheProfilerLeavesEverythingOnAgain)
         DrawFrame(0.25f);
 
     const auto entries = before - 2 + 1; // not the profiler's object and its parent, but one for nothing switched off
-    EXPECT_EQ(Run("return told[#told - 2]"), Format("\"{0}/{1} 剩余00:00:02\"", entries - 2, entries));
+    EXPECT_EQ(Run("return told[#told - 2]"), Format("{0}/{1} 剩余00:00:02", entries - 2, entries));
     EXPECT_THAT(TakeComplaints(), HasSubstr("关闭 Hut\r\n4fps\r\n"));
     EXPECT_EQ(At("Profile").Get<Button>()->GetColors().m_Pressed, Color::White());
     EXPECT_EQ(activeCount(), before - 1);

@@ -33,10 +33,4 @@ protected:
                 files.push_back(std::move(file));
         return files;
     }
-    // Runs a script; what it returns, as JSON.
-    static std::string Run(const std::string& code)
-    {
-        const tessel::List results = Lua().Run(code, "=test");
-        return results.empty() ? "" : tessel::Json::Write(results[0]);
-    }
 };

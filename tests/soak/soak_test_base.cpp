@@ -4,6 +4,7 @@
 #include "engine/core/main_thread.h"
 #include "engine/render/render_log.h"
 #include "engine/scene/frame.h"
+#include "engine/testing/run_script.h"
 #include "engine/ui/font.h"
 #include "src/base/log/progress_line.h"
 #include "src/gamenative/orrinvale.h"
@@ -173,7 +174,7 @@ void Soak::Interrupt()
 
 void Soak::Run(const std::string& code)
 {
-    ScriptManager::Instance()->GetLuaState()->Run(code, "=soak");
+    RunScript(*ScriptManager::Instance()->GetLuaState(), code);
 }
 
 void Soak::RunInPanels(const std::string& code)

@@ -56,12 +56,12 @@ protected:
     }
     void TearDown() override { m_Center.DestroySingleton(); }
 
-    // What the script noted meanwhile.
-    std::string Run(const std::string& code)
+    // What the script notes meanwhile.
+    std::string NotesOf(const std::string& code)
     {
-        Lua().Run(code, "=test");
+        Run(code);
         m_Center.Update(tick_t(true));
-        return Lua().Run("local all = table.concat(trace, ', ') trace = {} return all", "=test")[0].To<std::string>();
+        return Run("local all = table.concat(trace, ', ') trace = {} return all");
     }
     void Receive(int32_t clsid, uint32_t ack, uint32_t seq, uint32_t serial = 0)
     {
@@ -76,46 +76,47 @@ protected:
 
 TEST_F(NetCallerLuaTest, CallsAndPushesAreTables)
 {
-    EXPECT_EQ(Run("game.host:Call({ clsid = 3000, flag = 7, text = 'weather?' }, 42, true, 1000)"), "begin 3000 7");
+    EXPECT_EQ(NotesOf("game.host:Call({ clsid = 3000, flag = 7, text = 'weather?' }, 42, true, 1000)"), "begin 3000 7");
     EXPECT_THAT(m_Conn->TakeSent(), testing::ElementsAre(FakeConnection::Sent{3000, 0, 1, 1}));
     EXPECT_THAT(TakeDebug(), testing::HasSubstr("BaseUtil.NetCallerLua(game).SendEventNT pack "));
     Receive(3001, 1, 1, 1);
     Receive(3002, 1, 2);
-    EXPECT_EQ(Run(""), "done 42 0 rain, push 3002 rain");
+    EXPECT_EQ(NotesOf(""), "done 42 0 rain, push 3002 rain");
     Receive(3002, 1, 3);
-    EXPECT_EQ(Run("game.host:RegisterPushHandler('LuaSvrPushEvent', function(msg) trace[1] = msg.CLSID end)"), "3002");
-    EXPECT_EQ(Run("game.host:Push({ clsid = 3003, text = 'hello' })"), "");
+    EXPECT_EQ(NotesOf("game.host:RegisterPushHandler('LuaSvrPushEvent', function(msg) trace[1] = msg.CLSID end)"),
+              "3002");
+    EXPECT_EQ(NotesOf("game.host:Push({ clsid = 3003, text = 'hello' })"), "");
     EXPECT_THAT(m_Conn->TakeSent(), testing::ElementsAre(FakeConnection::Sent{3003, 3, 0, 0}));
 }
 
 TEST_F(NetCallerLuaTest, WhatCannotBeSentEndsAtOnce)
 {
-    EXPECT_EQ(Run("game.host:Call({ clsid = 3002 }, 1, true, 1000)"), "done 1 -7 nothing") << "no request";
-    EXPECT_EQ(Run("game.host:Call({ clsid = 4000 }, 2, true, 1000)"), "done 2 -7 nothing") << "no message at all";
-    EXPECT_EQ(Run("game.host:Call({ clsid = 3000, text = {} }, 3, true, 1000)"), "done 3 -8 nothing");
-    EXPECT_EQ(Run("game.host:Push({ clsid = 3002 })"), "") << "only servers send it";
+    EXPECT_EQ(NotesOf("game.host:Call({ clsid = 3002 }, 1, true, 1000)"), "done 1 -7 nothing") << "no request";
+    EXPECT_EQ(NotesOf("game.host:Call({ clsid = 4000 }, 2, true, 1000)"), "done 2 -7 nothing") << "no message at all";
+    EXPECT_EQ(NotesOf("game.host:Call({ clsid = 3000, text = {} }, 3, true, 1000)"), "done 3 -8 nothing");
+    EXPECT_EQ(NotesOf("game.host:Push({ clsid = 3002 })"), "") << "only servers send it";
     EXPECT_THAT(m_Conn->TakeSent(), testing::IsEmpty());
     for (const char* none :
          {"game.host:Push(nil)", "game.host:Call(nil, 4, true, 1000)", "BaseUtil.LuaPushEvent.New(nil)"})
-        EXPECT_THROW(Run(none), tessel::ScriptError) << none;
+        EXPECT_NE(ErrorOf(none), "") << none;
 }
 
 TEST_F(NetCallerLuaTest, CallsEndAlsoWhenTheirReplyCannotBeMade)
 {
-    Run("BaseUtil.NetCallerLua.BindStaticFunc({ CreateMessage = function() error('no such message') end })"
-        " game.host:Call({ clsid = 3000 }, 42, true, 1000)");
+    NotesOf("BaseUtil.NetCallerLua.BindStaticFunc({ CreateMessage = function() error('no such message') end })"
+            " game.host:Call({ clsid = 3000 }, 42, true, 1000)");
     Receive(3001, 1, 1, 1);
-    EXPECT_EQ(Run(""), "done 42 -7 nothing");
+    EXPECT_EQ(NotesOf(""), "done 42 -7 nothing");
     EXPECT_THAT(TakeComplaints(), testing::HasSubstr("no such message"));
 }
 
 TEST_F(NetCallerLuaTest, ReceivesNothingWithoutTheFunctionsForIt)
 {
-    Run("game.HandlePush, game.HandleCallDone = false, false game.host:Bind(game)"
-        " game.host:Call({ clsid = 3000, flag = 7 }, 42, true, 1000)");
+    NotesOf("game.HandlePush, game.HandleCallDone = false, false game.host:Bind(game)"
+            " game.host:Call({ clsid = 3000, flag = 7 }, 42, true, 1000)");
     Receive(3002, 1, 1);
     Receive(3001, 1, 2, 1);
-    EXPECT_EQ(Run(""), "");
+    EXPECT_EQ(NotesOf(""), "");
     const std::string log = TakeComplaints();
     EXPECT_THAT(log, testing::HasSubstr("NetCallerLua(game).HandlePush not find func, msg News, "));
     EXPECT_THAT(log, testing::HasSubstr("NetCallerLua(game).HandleCallDone not find func, call "));
@@ -123,60 +124,58 @@ TEST_F(NetCallerLuaTest, ReceivesNothingWithoutTheFunctionsForIt)
 
 TEST_F(NetCallerLuaTest, AScriptMayStepAPlainCallerByItself)
 {
-    Run("plain = BaseUtil.NetCaller.New('plain')"
-        " plain:RegisterPushHandler('LuaSvrPushEvent', function(msg) trace[1] = msg.CLSID end)");
+    NotesOf("plain = BaseUtil.NetCaller.New('plain')"
+            " plain:RegisterPushHandler('LuaSvrPushEvent', function(msg) trace[1] = msg.CLSID end)");
     m_Conn = std::make_shared<FakeConnection>(m_Center.Context());
     (*Lua().Global("plain").To<std::shared_ptr<NetCaller>>().*&Open::Install)(m_Conn);
-    Run("plain:Connect()");
+    NotesOf("plain:Connect()");
     Receive(3002, 0, 1);
-    EXPECT_EQ(Run("BaseUtil.NetCallCenter.GetInstance():Update(1)"), ""); // it is none of the center's
-    EXPECT_EQ(Run("plain:Update(1)"), "3002");
-    EXPECT_EQ(Run("plain:Reset('over') trace[1] = tostring(plain:HasRegisterPushHandler('LuaSvrPushEvent'))"), "false");
+    EXPECT_EQ(NotesOf("BaseUtil.NetCallCenter.GetInstance():Update(1)"), ""); // it is none of the center's
+    EXPECT_EQ(NotesOf("plain:Update(1)"), "3002");
+    EXPECT_EQ(NotesOf("plain:Reset('over') trace[1] = tostring(plain:HasRegisterPushHandler('LuaSvrPushEvent'))"),
+              "false");
 }
 
 TEST_F(NetCallerLuaTest, WhatWasSentDoesNotChange)
 {
-    Run(R"(msg = BaseUtil.LuaCliPushEvent.New(BaseUtil.LuaEventAttr.New(3003, 2, false, false, 'News'))
+    NotesOf(R"(msg = BaseUtil.LuaCliPushEvent.New(BaseUtil.LuaEventAttr.New(3003, 2, false, false, 'News'))
            msg:Encode({ text = 'first' }))");
     const SendPacket pack(Lua().Global("msg").To<std::shared_ptr<NetMessage>>());
-    Run("msg:Encode({ text = 'second' }) read = {}");
+    NotesOf("msg:Encode({ text = 'second' }) read = {}");
     dynamic_cast<const LuaEvent&>(*pack.msg).Decode(Lua().Global("read").To<tessel::Script>());
-    EXPECT_EQ(Run("trace[1] = read.text"), "first");
+    EXPECT_EQ(NotesOf("trace[1] = read.text"), "first");
 }
 
 TEST_F(NetCallerLuaTest, AScriptCallsWithoutATaskAndNamesPushesByTheirClass)
 {
-    Run("local B = BaseUtil"
-        " game.host:RegisterPushHandler(B.LuaSvrPushEvent, B.NetCaller.PushHandlerDelegate(function() end))"
-        " assert(game.host:HasRegisterPushHandler(B.LuaSvrPushEvent))"
-        " assert(not pcall(game.host.Base_HandleCallEnd, game.host, nil))"
-        " plain = B.NetCaller.New('plain') plain:Init()"
-        " local attr = B.LuaEventAttr.New(3000, B.LuaEventType.LMT_CallRequestEvent, false, true, 'Question')"
-        " call = plain:Call(B.LuaCallRequestEvent.New(attr), false, 1000)");
+    NotesOf("local B = BaseUtil"
+            " game.host:RegisterPushHandler(B.LuaSvrPushEvent, B.NetCaller.PushHandlerDelegate(function() end))"
+            " assert(game.host:HasRegisterPushHandler(B.LuaSvrPushEvent))"
+            " assert(not pcall(game.host.Base_HandleCallEnd, game.host, nil))"
+            " plain = B.NetCaller.New('plain') plain:Init()"
+            " local attr = B.LuaEventAttr.New(3000, B.LuaEventType.LMT_CallRequestEvent, false, true, 'Question')"
+            " call = plain:Call(B.LuaCallRequestEvent.New(attr), false, 1000)");
     for (int frame = 0; frame < 3; ++frame) {
-        Run("plain:ResetCall(CallResultType.CallReset)");
+        NotesOf("plain:ResetCall(CallResultType.CallReset)");
         tessel::Engine::RunFrame();
     }
-    EXPECT_EQ(Run("trace[1] = tostring(call.IsDone and call.CallRes ~= CallResultType.Normal and not call.RepMsg)"),
+    EXPECT_EQ(NotesOf("trace[1] = tostring(call.IsDone and call.CallRes ~= CallResultType.Normal and not call.RepMsg)"),
               "true");
     TakeComplaints();
 }
 
 TEST_F(NetCallerLuaTest, EndsReachTheScript)
 {
-    Run("game.host:Call({ clsid = 3000 }, 1, false, 100)");
+    NotesOf("game.host:Call({ clsid = 3000 }, 1, false, 100)");
     tessel::Clock::Advance(200'000'000);
-    EXPECT_EQ(Run(""), "done 1 -3 nothing");
+    EXPECT_EQ(NotesOf(""), "done 1 -3 nothing");
     m_Conn->Down("cable");
-    EXPECT_EQ(Run("game.host:Call({ clsid = 3000 }, 2, false, 100)"), "closed cable");
-    EXPECT_EQ(Run("host = game.host BaseUtil.NetCallCenter.GetInstance():DelCaller('game', 'over')"),
+    EXPECT_EQ(NotesOf("game.host:Call({ clsid = 3000 }, 2, false, 100)"), "closed cable");
+    EXPECT_EQ(NotesOf("host = game.host BaseUtil.NetCallCenter.GetInstance():DelCaller('game', 'over')"),
               "done 2 -4 nothing, closed BaseUtil.NetCallerLua(game).Dispose, disposed");
-    try {
-        Run("host:Call({ clsid = 3000 }, 3, false, 100)");
-        ADD_FAILURE() << "nobody would ever answer";
-    } catch (const tessel::ScriptError& error) {
-        EXPECT_THAT(error.what(), testing::HasSubstr("BaseUtil.NetCallerLua(game) is deleted"));
-    }
+    EXPECT_THAT(ErrorOf("host:Call({ clsid = 3000 }, 3, false, 100)"),
+                testing::HasSubstr("BaseUtil.NetCallerLua(game) is deleted"))
+        << "nobody would ever answer";
 }
 
 } // namespace

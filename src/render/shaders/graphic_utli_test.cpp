@@ -15,7 +15,7 @@ TEST_F(GraphicUtliTest, EveryRegisteredShaderLoadsUnderItsName)
     for (size_t i = 0; i < 61; ++i)
         EXPECT_EQ(GraphicUtli::FindFromBundle(std::string(lines[i]))->GetName(), lines[i]);
     EXPECT_EQ(Run("return GraphicUtli.ShaderNameToAssetName('K4V/Actor/MainWithSelect1')"),
-              R"("K4V-Actor-MainWithSelect 1.shader")");
+              "K4V-Actor-MainWithSelect 1.shader");
     EXPECT_EQ(Run("return GraphicUtli.ShaderNameToAssetName('k4v/ui/artfont') == nil"), "true");
 }
 

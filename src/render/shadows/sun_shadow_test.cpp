@@ -82,7 +82,7 @@ TEST_F(SunShadowTest, CheckPointsFollowThePelvisOfATurnedActor)
     DrawFrame();
     EXPECT_EQ(
         Run("return #points.targetTrans .. ' ' .. #points.targetMtl .. ' ' .. points.targetTrans[5].Parent.Owner.Name"),
-        R"("6 1 Bip001 Pelvis")");
+        "6 1 Bip001 Pelvis");
     Move("Hero", {0, 0, 2});
     const RenderRecords list = Drawn("ShadowmapCheckPoint");
     ASSERT_EQ(Briefs(list), (Texts{"Blit -> HistoryAtten with K4V/Scene/Homeland/LastAtten", "SetGlobal _1stAtten"}));
@@ -155,7 +155,7 @@ TEST_F(SunShadowTest, AnActorWithoutBonesIsItsOwnPointAndOutlivesTheComponent)
     Run("points = find('Stone'):Add('ShadowmapCheckPoint')");
     Frames(2);
     EXPECT_EQ(TakeComplaints(), " AddShadowPoints cant find  Root/Bone_all/ Stone\n");
-    EXPECT_EQ(Run("points:Destroy() return points.targetTrans[0].Owner.Name"), R"("Stone")");
+    EXPECT_EQ(Run("points:Destroy() return points.targetTrans[0].Owner.Name"), "Stone");
     Frames(2);
     EXPECT_TRUE(Scenes::Find("Stone"));
 }

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/animation/register.h"
 #include "engine/data/text.h"
-#include "engine/lua/lua_state.h"
+#include "engine/testing/run_script.h"
 #include "engine/testing/ui_test_base.h"
 #include "engine/ui/text.h"
 #include "src/resource/load_test_base.h"
@@ -37,12 +37,7 @@ protected:
             file.m_Path = "bundles/ui/" + file.m_Path;
         Install(files);
     }
-    // Runs scripts; what they return becomes text.
-    std::string Run(const std::string& code)
-    {
-        tessel::List results = m_Lua->Run(code, "=test");
-        return results.empty() ? "" : results[0].To<std::string>();
-    }
+    std::string Run(const std::string& code) { return tessel::RunScript(*m_Lua, code); }
     tessel::Script Table(const std::string& name) { return m_Lua->Global(name).To<tessel::Script>(); }
     static tessel::SceneObject* At(tessel::SceneObject* root, const std::string& path)
     {

@@ -57,7 +57,7 @@ TEST_F(Relays, ACatcherPassesClicksAndDragsAsDeepAsItMay)
     Push({0, 100}, 0);
     EXPECT_EQ(Ask("heard"), "passed Row ");
     EXPECT_EQ(Scrolled(), scrolled);
-    EXPECT_THAT(Run("catcher:PassEvent(nil, 0)"), testing::HasSubstr("\"Catcher\": there is no pointer event"));
+    EXPECT_THAT(ErrorOf("catcher:PassEvent(nil, 0)"), testing::HasSubstr("\"Catcher\": there is no pointer event"));
 }
 
 } // namespace

@@ -69,15 +69,6 @@ protected:
         Lua().SetGlobal("scroll", m_Scroll);
     }
 
-    static std::string Run(const std::string& code) // what it returns, or its error
-    {
-        try {
-            const tessel::List results = Lua().Run(code, "=test");
-            return results.empty() ? "" : results[0].To<std::string>();
-        } catch (const tessel::ScriptError& error) {
-            return std::string("error: ") + error.what();
-        }
-    }
     static std::string Ask(const std::string& values) { return Run("return text(" + values + ")"); }
     static void Step(int frames = 1)
     {

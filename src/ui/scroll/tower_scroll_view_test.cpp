@@ -74,7 +74,7 @@ TEST_F(Tower, RowsCoverTheViewWhereverItStands)
 
 TEST_F(Tower, RefusesRowsWithoutAHeightAndShowsALowOneWhole)
 {
-    EXPECT_THAT(Run("view:FocusPosY(0, true)"), testing::HasSubstr("Init comes first"));
+    EXPECT_THAT(ErrorOf("view:FocusPosY(0, true)"), testing::HasSubstr("Init comes first"));
     Run("view:Init(5000, 0, fill)");
     ExpectOneComplaint("TowerScrollView on \"View\": cannot be set up, its rows need a height");
     Run("view:Init(250, 100, fill) view:FocusPosY(9000, false)");

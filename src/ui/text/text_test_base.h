@@ -45,11 +45,6 @@ protected:
         }
         return object->Get<T>();
     }
-    static std::string Run(const std::string& code) // what it returns, as text
-    {
-        const tessel::List results = Lua().Run(code, "=test");
-        return results.empty() ? "" : results[0].To<std::string>();
-    }
     static std::string Shown(const tessel::Text* text) { return tessel::ToUtf8(text->GetText()); }
 
     tessel::SceneObject* m_Canvas = tessel::ShowTemplate(

@@ -137,7 +137,7 @@ TEST_P(Grid, FaultsAreReportedAndItCanBeSetUpAfterThem)
 {
     ShowGrid(1, Vec2(100), "view:Init(9, 1, 100, 0)");
     ExpectOneComplaint("K4VScrollView on \"View\": cannot be set up, its cells need");
-    EXPECT_THAT(Run("view:MovePanelToIndex(1)"), HasSubstr("Init comes first"));
+    EXPECT_THAT(ErrorOf("view:MovePanelToIndex(1)"), HasSubstr("Init comes first"));
     Run("root:Add('K4VScrollView'):Init(9, 1, 0, 0)");
     ExpectOneComplaint("ScrollRect");
     Run("local content = scroll.Content scroll.Content = scroll.Viewport view:Init(9, 1, 0, 0) scroll.Content = "

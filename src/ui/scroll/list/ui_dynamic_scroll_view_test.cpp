@@ -202,12 +202,12 @@ TEST_F(ListTest, WrongCallsAreScriptErrorsAndChangeNothing)
     ShowList();
     for (const char* early : {"SetListItemCount(3)", "MovePanelToItemIndex(0, 0)", "RefreshAllShownItem()",
                               "ResetListView()", "UpdateListView(3, 3, 2, 2)", "InitListView(3, nil)"})
-        EXPECT_THAT(Run(std::string("view:") + early), HasSubstr("UIDynamicScrollView on \"View\": ")) << early;
+        EXPECT_THAT(ErrorOf(std::string("view:") + early), HasSubstr("UIDynamicScrollView on \"View\": ")) << early;
     Run("view:InitListView(100, handler)");
     for (const char* wrong : {"GetShownItemByIndexWithoutCheck(99)", "GetItemCornerPosInViewPort(nil)",
                               "GetItemCornerPosInViewPort(view:GetShownItemByIndex(0), 4)", "SetListItemCount(nil)",
                               "RefreshAllShownItemWithFirstIndexAndPos(0, Vector3.New(0, 0 / 0, 0))"})
-        EXPECT_THAT(Run(std::string("view:") + wrong), HasSubstr("error: ")) << wrong;
+        EXPECT_NE(ErrorOf(std::string("view:") + wrong), "") << wrong;
     for (const char* odd : {"MovePanelToItemIndex(50, 0 / 0)", "OnBeginDrag(nil)", "DoActionForEachShownItem(nil)",
                             "NewListViewItem(nil)", "RefreshItemByItemIndex(-5)", "SetListItemCount(2147483647)",
                             "MovePanelToItemIndex(2147483647, 0)", "RefreshAllShownItemWithFirstIndex(2147483647)"}) {
