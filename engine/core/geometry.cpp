@@ -265,7 +265,7 @@ float& NumberOf(const Field& field, void* matrix)
 void DescribeMatrix()
 {
     Describe<Matrix>("Matrix")
-        .New<float>(Defaults(1.0f)) // the diagonal
+        .New<float /*diagonal*/>(Defaults(1.0f))
         .Static<Matrix, const Matrix&, const Matrix&>(
             "__mul", +[](const Matrix& a, const Matrix& b) { return a * b; })
         .Static("__eq", &AreEqual<Matrix>);

@@ -154,6 +154,8 @@ bool Preferences::Save()
 
 void DescribePreferences()
 {
+    // LocalDB has the same entries, and writes each change at once. These reach the disk with Save, at a pause and at
+    // the end.
     Describe<Preferences>("Preferences")
         .Static("GetInt", &Preferences::GetInt, Defaults(0))
         .Static("GetFloat", &Preferences::GetFloat, Defaults(0))

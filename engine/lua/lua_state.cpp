@@ -214,7 +214,9 @@ LuaState::LuaState(const LuaApi& machine) : m_Core(std::make_shared<LuaCore>(mac
     machine.PushHandler(m_Core->m_At);
     m_Core->m_Handler = machine.TakeRef(m_Core->m_At);
     m_Core->OpenClasses();
-    SetGlobal("null", Pointer()); // none, where a list needs a place for it
+    /// @gives null: nothing, where a list needs a place for it.
+    /// @gives IsDestroyed(object) -> bool: also true for nil. A destroyed object isn't nil, but using it is an error.
+    SetGlobal("null", Pointer());
     SetGlobal("IsDestroyed", Callable(std::make_shared<const std::function<int(Stack&)>>([](Stack& s) {
                   PushResult(s, s.m_Do->Kind(s, 0) == ValueKind::None);
                   return 1;

@@ -71,7 +71,7 @@ private:
     inline static LightmapMode s_Mode = LightmapMode::NonDirectional;
 };
 
-// How a scene brings them: on its first object, so that they are there when the others are created.
+// How a scene brings its lightmaps and fog: on its first object, so that they are there when the others are created.
 class SceneLighting : public Component {
 public:
     void OnCreate() override;

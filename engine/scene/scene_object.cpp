@@ -301,7 +301,7 @@ void DescribeSceneObjects()
         .Property("Parent", &Transform::GetParent)
         .Property("Root", &Transform::GetRoot)
         .Property("WorldScale", &Transform::GetWorldScale)
-        .Property("SiblingIndex", &Transform::GetSiblingIndex, &Transform::SetSiblingIndex)
+        .Property("SiblingIndex", &Transform::GetSiblingIndex, &Transform::SetSiblingIndex) // from 0, as for Child
         .Method("IsChildOf", &Transform::IsChildOf)
         .Method("ToWorld", &Transform::ToWorld)
         .Method("ToLocal", &Transform::ToLocal)

@@ -141,7 +141,7 @@ void DescribeScenes()
     Describe<AsyncOp>("AsyncOp").Property("IsDone", &AsyncOp::IsDone).Property("Progress", &AsyncOp::Progress);
     DescribeEvent<const std::string&, bool>("SceneLoadedEvent");
     Describe<Scenes>("Scenes")
-        .Static("Load", &Scenes::Load, Defaults(false))
+        .Static("Load", &Scenes::Load, Defaults(false)) // a ResourceLoader opens a scene with its bundle
         .Static("LoadAsync", &Scenes::LoadAsync, Defaults(false))
         .StaticProperty("ActiveName", &Scenes::GetActiveName)
         .StaticData("OnLoaded", &Scenes::s_OnLoaded)

@@ -12,8 +12,8 @@ class Template;
 
 class Scenes {
 public:
-    // By file name without folder and extension. Takes effect in step 2 of the next frame: replaces all scenes (kept
-    // objects stay) or adds. An unknown name is an error entry, and the operation still ends.
+    // By file name without folder and extension. Takes effect early in the next frame (step 2): replaces all scenes
+    // (kept objects stay) or adds. An unknown name is an error entry, and the operation still ends.
     static void Load(const std::string& name, bool add = false) { LoadAsync(name, add); }
     static std::shared_ptr<AsyncOp> LoadAsync(const std::string& name, bool add = false);
     static std::string GetActiveName();

@@ -1,9 +1,9 @@
 // Scenes and object templates as JSON text. One form for both; a scene is a list of roots.
 //
 //   { "name": "Box", "active": true, "layer": "UI", "tag": "", "rect": { "AnchorMax": [1, 1] },
-//     "components": [ { "type": "UIView", "m_objectList": [ { "m_name": "ok", "m_gameobject": { "ref": "Buttons/Ok" } }
-//     ] },
-//                     { "type": "Image", "Sprite": { "asset": "icons.spriteatlas", "part": "coin" } } ],
+//     "components": [
+//       { "type": "UIView", "m_objectList": [ { "m_name": "ok", "m_gameobject": { "ref": "Buttons/Ok" } } ] },
+//       { "type": "Image", "Sprite": { "asset": "icons.spriteatlas", "part": "coin" } } ],
 //     "children": [ { "name": "Buttons", "template": "buttons.prefab" } ] }
 //
 // "ref" is a path from the root ("" is the root itself; "/Other/Part" begins at another root of a scene), with "type"

@@ -28,7 +28,7 @@ public:
     Rect GetPixelRect() const; // what its root covers of the screen
 
     inline static Event<> s_BeforeRender; // first in UpdateAll; each handler is guarded
-    static void UpdateAll(); // step 10 of the frame, and for whoever cannot wait for it; nothing from inside itself
+    static void UpdateAll(); // late in a frame (step 10), and for whoever cannot wait; nothing from inside itself
 
 private:
     Vec2 GetRootPixels() const;

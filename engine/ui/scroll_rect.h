@@ -46,7 +46,7 @@ public:
     void OnEndDrag(const PointerData& event);
     void LetGo() { m_Finger.reset(); } // the finger moves it no more, until the next drag
 
-    Event<Vec2> m_OnMoved; // both positions; after a move or a new size of any cause, at most once a frame, in step 9
+    Event<Vec2> m_OnMoved; // both positions; once a frame (late, in step 9) after a move or a new size of any cause
 
     unsigned PointerKinds() const override { return kDragKinds; }
     void OnPointer(PointerKind kind, const PointerData& event) override;

@@ -66,11 +66,11 @@ void DescribeText()
         .Stored("FontSize", &Text::GetFontSize, &Text::SetFontSize)
         .Stored("Style", &Text::GetStyle, &Text::SetStyle)
         .Property("Bold", &Text::GetBold, &Text::SetBold)
-        .Stored("Alignment", &Text::GetAlignment, &Text::SetAlignment)
+        .Stored("Alignment", &Text::GetAlignment, &Text::SetAlignment) // 0 upper left, 1 upper centre … 8 lower right
         .Stored("LetterSpacing", &Text::GetLetterSpacing, &Text::SetLetterSpacing)
         .Stored("Wrap", &Text::GetWrap, &Text::SetWrap)
         .Stored("Truncate", &Text::GetTruncate, &Text::SetTruncate)
-        .Stored("Markup", &Text::GetMarkup, &Text::SetMarkup)
+        .Stored("Markup", &Text::GetMarkup, &Text::SetMarkup) // <color=#RRGGBB> <size=n> <b> <i> <link=id>, each closed
         .Stored("MaxVisible", &Text::GetMaxVisible, &Text::SetMaxVisible)
         .Property("PreferredWidth", &Text::GetPreferredWidth)
         .Property("PreferredHeight", &Text::GetPreferredHeight);

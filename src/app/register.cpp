@@ -7,9 +7,9 @@
 #include "src/app/i_game_main.h"
 #include "src/app/local_db.h"
 
-// Scripts may give nil as the default. No stored text equals both probes.
 static std::optional<std::string> GetStringOrNone(const std::string& key, const std::optional<std::string>& fallback)
 {
+    // No stored text equals both probes.
     std::string text = LocalDB::GetString(key, "");
     return text == LocalDB::GetString(key, "?") ? std::move(text) : fallback;
 }
@@ -19,7 +19,7 @@ void DescribeLocalDB()
     tessel::Describe<LocalDB>("LocalDB")
         .Static("GetInt", &LocalDB::GetInt)
         .Static("GetFloat", &LocalDB::GetFloat)
-        .Static("GetString", GetStringOrNone)
+        .Static("GetString", GetStringOrNone) // the default may be nil
         .Static("SetInt", &LocalDB::SetInt)
         .Static("SetFloat", &LocalDB::SetFloat)
         .Static("SetString", &LocalDB::SetString)

@@ -188,6 +188,7 @@ void DescribeAudioManager()
         .Constant("AC_MonsterCollide", EAudioCategory::AC_MonsterCollide)
         .Constant("AC_MonsterHitFlyOrDead", EAudioCategory::AC_MonsterHitFlyOrDead)
         .Constant("AC_Born", EAudioCategory::AC_Born);
+    // The game's sound lies in cue sheets, and those are MiddlewareAudioManager's.
     tessel::Describe<M, tessel::Component>("AudioManager")
         .StaticProperty("Instance", &M::Instance)
         .Constant("m_strDefaultAcfName", M::m_strDefaultAcfName)

@@ -93,7 +93,7 @@ public:
     void OnFrame() override;
     void OnDestroy() override;
 
-    // From the scene; each may be none.
+    // From the scene. Each may be none.
     tessel::Ref<tessel::AudioSource> bgmPlayer, uiSfxPlayer;
     tessel::Ref<tessel::SceneObject> SoundPlayerRoot, VoicePlayerRoot;
     bool AutoCreateSoundPlayer = false, AutoCreateVoicePlayer = false;

@@ -41,9 +41,9 @@ public:
     // Scripts call these, but the player neither seeks nor has tracks.
     int64_t GetVideoTotalMS() const { return 0; }
     int64_t GetCurPlayMS() const { return 0; }
-    void SetPlayTo(int64_t) {}
-    void SetSubAudioTrack(int32_t) {}
-    void SetExtraAudioTrack(int32_t) {}
+    void SetPlayTo(int64_t /*ms*/) {}
+    void SetSubAudioTrack(int32_t /*track*/) {}
+    void SetExtraAudioTrack(int32_t /*track*/) {}
 
     void OnFrame() override;
 

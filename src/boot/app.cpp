@@ -144,6 +144,7 @@ void App::ClearNullObjects()
 void DescribeApp()
 {
     using M = ResourceManager;
+    // Of a resource's versions, as the script "cfg_lod" names them. LODManager's quality level is another one.
     tessel::Describe<LodLevel>("LodLevel")
         .Constant("low", LodLevel::low)
         .Constant("normal", LodLevel::normal)

@@ -48,6 +48,7 @@ void SmokingTestAgent::OnDestroy()
 void SmokingTestAgent::OnLogMessageReceived(const tessel::LogEntry& entry)
 {
     if (entry.m_Kind == tessel::LogKind::Exception)
+        /// @calls ST_ExceptionHandler(text): of every exception during the smoke test.
         if (auto handler = ScriptManager::GetFunction("ST_ExceptionHandler"))
             handler->Invoke<void>(entry.m_Text);
 }
@@ -76,6 +77,7 @@ tessel::Routine SmokingTestAgent::Launcher()
     }
     LoginManager::SetOpenIdEditor(openId);
     IsActive = true;
+    /// @calls TestRobotStartup(argument?): the smoke test begins; the argument is what its file says.
     if (auto startup = ScriptManager::GetFunction("TestRobotStartup"))
         startup->Invoke<void>(SmokingTestHub::LoadArgumentFromFile());
 }
@@ -115,9 +117,9 @@ void DescribeSmokingTest()
         .Static("LoadArgumentFromFile", &H::LoadArgumentFromFile)
         .Static("OpenLogFile", &H::OpenLogFile)
         .Static(
-            "WriteBoardLog", +[](const std::string&) {})
+            "WriteBoardLog", +[](const std::string& /*text*/) {})
         .Static(
-            "WriteFullLog", +[](const std::string&) {})
+            "WriteFullLog", +[](const std::string& /*text*/) {})
         .Static("IsCNVersion", &H::IsCNVersion);
     using K = KraxoPoster;
     Describe<K>("KraxoPoster")
@@ -133,11 +135,11 @@ void DescribeSmokingTest()
         .Static("MessagePrefix", &K::MessagePrefix)
         .Static("ChangeBotGUID", &K::ChangeBotGUID)
         .Static(
-            "SendKraxoMessage", +[](const std::string&, const std::string&) {})
+            "SendKraxoMessage", +[](const std::string& /*text*/, const std::string& /*color*/) {})
         .Static(
-            "SendError", +[](const std::string&) {})
+            "SendError", +[](const std::string& /*text*/) {})
         .Static(
-            "SendInfo", +[](const std::string&) {})
+            "SendInfo", +[](const std::string& /*text*/) {})
         .Static(
-            "SendKraxoMarkDown", +[](const std::string&) {});
+            "SendKraxoMarkDown", +[](const std::string& /*text*/) {});
 }

@@ -123,6 +123,8 @@ bool LoginManager::IsOpenIdUI()
 
 bool LoginManager::EnterGame()
 {
+    /// @calls StarGameNew(): the player has pressed the start button, and everything is up to date: the game begins.
+    /// Without a login ("TMPLoginSwitch" is "false") nobody calls it: the launch script goes on by itself.
     const tessel::Script start = ScriptManager::GetFunction("StarGameNew");
     if (!start) {
         LogWrapper::LogError("[QOVA] EnterGame: the scripts do not run, or have no global function StarGameNew");

@@ -5,10 +5,10 @@
 
 namespace {
 
-// `A`: what the handler is called with, for whoever writes one.
 template <void (ScriptManager::*Register)(tessel::Script), class... A>
 void To(tessel::Delegate<void(A...)> handler)
 {
+    // The client passes what it likes; `A` tells the author of a handler what comes.
     auto* given = dynamic_cast<const tessel::ScriptTarget<void, A...>*>(handler.GetTarget().get());
     if (given && ScriptManager::HasInstance())
         (ScriptManager::Instance()->*Register)(given->m_Script);
@@ -32,14 +32,15 @@ void DescribeAppLuaProxy()
 {
     tessel::Describe<AppLuaProxy>("AppLuaProxy")
         .New<>()
+        // Every frame: its length, the same unscaled, the time since the start, the same unscaled. All in milliseconds.
         .Static("OnUpdate", &To<&ScriptManager::RegisterUpdate, float, float, float, float>)
-        .Static("OnLateUpdate", &To<&ScriptManager::RegisterLateUpdate>)
-        .Static("OnFixedUpdate", &To<&ScriptManager::RegisterFixedUpdate, float>)
-        .Static("OnPause", &To<&ScriptManager::RegisterPause, bool>)
+        .Static("OnLateUpdate", &To<&ScriptManager::RegisterLateUpdate>) // after the components' frame callbacks
+        .Static("OnFixedUpdate", &To<&ScriptManager::RegisterFixedUpdate, float>) // the step's length, in milliseconds
+        .Static("OnPause", &To<&ScriptManager::RegisterPause, bool>)              // true: into the background
         .Static("OnFocus", &To<&ScriptManager::RegisterFocus, bool>)
         .Static("OnQuit", &To<&ScriptManager::RegisterQuit>)
-        .Static("OnLuaDestroy", &To<&ScriptManager::RegisterLuaDestroy>)
-        .Static("OnMonitor", &To<&ScriptManager::RegisterMonitor>)
-        .Static("OnPinchIn", &AppLuaProxy::OnPinchIn)
+        .Static("OnLuaDestroy", &To<&ScriptManager::RegisterLuaDestroy>) // before a new machine with newer scripts
+        .Static("OnMonitor", &To<&ScriptManager::RegisterMonitor>)       // the monitor button of ShowFPS
+        .Static("OnPinchIn", &AppLuaProxy::OnPinchIn)                    // two fingers come closer by so many pixels
         .Static("OnPinchOut", &AppLuaProxy::OnPinchOut);
 }

@@ -1,4 +1,5 @@
-// The one way in which scripts register their handlers. Without a script manager a call is ignored.
+// The one way in which scripts register their handlers. Each operation keeps one function: a later one replaces it.
+// Without a script manager a call is ignored.
 #pragma once
 #include "engine/core/delegate.h"
 

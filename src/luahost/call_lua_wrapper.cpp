@@ -26,6 +26,11 @@ tessel::Script CallLuaWrapper::Find(tessel::LuaState& lua, const std::string& na
     return function;
 }
 
+/// @calls G_ShowException(text, folder): an error that the player should see. The launch script defines all four of
+/// these that begin with G_.
+/// @calls G_StartLuaProfiler(), G_StopLuaProfiler(): while debugging, when somebody presses the space bar.
+/// @calls G_GetNoticeData(noticeGroup, language, region, partition, extraJson) -> text: the game's notices, for native
+/// code.
 CallLuaWrapper::CallLuaWrapper(tessel::LuaState& lua)
     : m_showExceptionFunc(Find(lua, "G_ShowException")),
       m_StartLuaProfilerFunc(Find(lua, "G_StartLuaProfiler")),

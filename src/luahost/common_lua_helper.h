@@ -35,7 +35,7 @@ public:
     std::string GetObbAccessPath(const std::string& longName);
     int32_t GetNavAgentID(int32_t index);
     void CopeTextToClipboard(const std::string& text); // an empty one changes nothing
-    void SetRoleShaderLodLevel(int32_t) {}
+    void SetRoleShaderLodLevel(int32_t /*level*/) {}
     void AddFpsTools();
     void ReportException(const std::string& message, const std::string& stack);
 };

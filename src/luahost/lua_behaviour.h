@@ -20,6 +20,9 @@ struct LuaBehaviourObjValue {
 
 class LuaBehaviour : public tessel::Component {
 public:
+    /// @calls LuaBehaviour:New() -> table: of the class `globalLuaClass`; its answer is the instance that gets the
+    /// other calls.
+    /// @calls LuaBehaviour:Start(), :OnEnable(), :OnDisable(), :OnDestroy(): of the instance, where it has them.
     void OnCreate() override { InitLuaInstance(); }
     void OnStart() override { Call("Start"); }
     void OnEnable() override { Call("OnEnable"); }

@@ -24,6 +24,9 @@ Script LuaBehaviourEx::LuaInstance()
     return Major() ? Major()->GetLuaInstance() : nullptr;
 }
 
+/// @calls LuaBehaviourEx:Update(), :LateUpdate(), :FixedUpdate(), :OnGUI(), :OnPreCull(), :OnPreRender(),
+/// :OnPostRender(), :OnRenderObject(), :OnWillRenderObject(), :OnRenderImage(from, to), :OnAnimatorMove(),
+/// :OnAnimatorIK(layer): each by the component with that name behind "LuaBehaviour".
 namespace {
 
 struct LuaBehaviourUpdate : LuaBehaviourEx {

@@ -21,7 +21,7 @@ struct LuaProfiler {
     static void Clear() { list.Clear(); }
     static int32_t GetID(const std::string& name);
     static void BeginSample(int32_t id) { tessel::CheckIndex(id, list.Count()); } // throws for an id that nobody got
-    static void TesselBeginSample(const std::string&) {}
+    static void TesselBeginSample(const std::string& /*name*/) {}
     static void EndSample() {}
 };
 

@@ -308,7 +308,9 @@ private:
     std::string_view m_Rest;
 };
 
-// DefineMessage(name, { { number, name, type }, … }); again: the later definition counts.
+/// @gives DefineMessage(name, {{number, field, type}}): what a message of that name holds; a later one replaces it.
+/// Types: "bool", "int32", "int64", "float", "double", "text" (any bytes), the name of another message, and with "[]"
+/// behind it a list of each: "int32[]". A field that the table lacks isn't sent. Its number stays with it for ever.
 int Define(Store& store, Stack& s)
 {
     std::string name, type;

@@ -103,7 +103,8 @@ constexpr const char* kModulesInAnyCase = R"lua(
         __newindex = function(loaded, name, module) rawset(loaded, key(name), module) end })
 )lua";
 
-// requireall({ "excluded", … }): every script that the resource system knows, in order of their names.
+/// @gives requireall({text}): requires every script in order of their names, but those whose name or path holds such a
+/// text.
 int RequireAll(const Script& globals, Stack& s)
 {
     const int64_t start = Clock::Nanoseconds();
@@ -250,6 +251,12 @@ void LuaScriptLoader::OpenLibs(LuaState& lua)
 
     using L = LogWrapper;
     using Level = L::Level;
+    /// @gives print(…), logtrace(…), logdebug(…), loginfo(…), logwarn(…), logerror(…), logfatal(…): write their
+    /// arguments into the log, if its level lets them; print is logdebug.
+    /// @gives logassert(condition, …): an error line when the condition doesn't hold; the script goes on.
+    /// @gives logexception(…): an exception with the calls that led there, as if the script had failed; it goes on.
+    /// @gives logkey(key, …), logprof(…): lines of one subject, which can be switched off.
+    /// @gives dofile(name), loadfile(name): as in Lua, with a script's bare name, like require.
     const std::pair<const char*, int (*)(Stack&)> globals[] = {
         {"print", Write<L::LogDebug<std::string>, Level::Debug>},
         {"logtrace", Write<L::LogTrace<std::string>, Level::Trace>},

@@ -71,6 +71,7 @@ void ScriptManager::CreateLuaState()
     }
 }
 
+/// @calls require "launch": the first script of every new machine; it brings the others.
 void ScriptManager::RunLaunchScript()
 {
     std::string file;
@@ -107,6 +108,7 @@ void ScriptManager::Update(float e, float unscaledE, float timeMS, float unscale
         m_LuaState->Collect();
 }
 
+/// @calls require "Profiler" -> {start = function, stop = function}: by hand, while debugging.
 void ScriptManager::AttachProfiler()
 {
     if (IsThere(m_profiler) || !m_LuaState)
@@ -131,6 +133,7 @@ tessel::Script ScriptManager::GetFunction(const std::string& name)
     return lua ? CallLuaWrapper::Find(*lua, name) : nullptr;
 }
 
+/// @calls Log.showexception(text, folder): of every exception that reaches the log, whoever raised it.
 tessel::Script ScriptManager::FindShowException()
 {
     return GetFunction("Log.showexception");

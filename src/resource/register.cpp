@@ -23,8 +23,9 @@ void RegisterResource()
         .Static("New", &ResourceLoader::New)
         .Method("Dispose", &ResourceLoader::Dispose)
         .Method("GetAssetPath", &ResourceLoader::GetAssetPath)
+        // Keep the handle while you use what came: with it a scene loses its meshes and pictures.
         .Method("SyncLoadAsset", &ResourceLoader::SyncLoadAsset)
-        .Method("AsyncLoadAsset", &ResourceLoader::AsyncLoadAsset)
+        .Method("AsyncLoadAsset", &ResourceLoader::AsyncLoadAsset) // likewise
         .Method("CacheAB", &ResourceLoader::CacheAB)
         .Method("DiposeAB", &ResourceLoader::DiposeAB)
         .Method("WarmUpShader", &ResourceLoader::WarmUpShader)

@@ -17,7 +17,7 @@ public:
     void WarmUpShader();
     bool HasResource(const std::string& name);
     bool HasLua(const std::string& name); // a script, by its name without extension
-    void SetSyncLoadNum(uint32_t num);    // see LocalLoader::m_SyncLoadNum
+    void SetSyncLoadNum(uint32_t num);    // above 0: one of the waiting loads ends at once in each frame
 
     // func(luaTable, request)
     using FinishFunction = tessel::Delegate<void(tessel::Script, ResRequestPtr)>;

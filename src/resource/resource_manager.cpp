@@ -21,6 +21,8 @@ std::string ResourceManager::PrepareName(const std::string& asked, LoadType load
     return name;
 }
 
+/// @calls require "cfg_lod" -> {{normal = text, high = text, low = text}}: what is loaded in place of a resource by
+/// quality.
 void ResourceManager::LoadLods(tessel::LuaState& lua)
 {
     m_HighReses.clear();

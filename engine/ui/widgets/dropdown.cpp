@@ -177,7 +177,7 @@ void DescribeDropdown()
         .Stored("Caption", &Dropdown::GetCaption, &Dropdown::SetCaption)
         .Stored("List", &Dropdown::GetList, &Dropdown::SetList)
         .Stored("Options", &Dropdown::GetOptions, &Dropdown::SetOptions)
-        .Stored("Value", &Dropdown::GetValue, &Dropdown::SetValue)
+        .Stored("Value", &Dropdown::GetValue, &Dropdown::SetValue) // the chosen option, from 0
         .Data("OnChanged", &Dropdown::m_OnChanged)
         .Method("AddOptions", &Dropdown::AddOptions)
         .Method("ClearOptions", &Dropdown::ClearOptions)

@@ -33,7 +33,7 @@ private:
     void LoadStored() override { Load(MainTexture); }
 };
 
-// Those with a second picture. They can dress another raw image as the shadow of the target.
+// Loaders with a second picture. They can dress another raw image as the shadow of the target.
 class ALayeredImageLoader : public ACompositeImageLoader {
 public:
     tessel::Ref<tessel::RawImage> shadowImage;

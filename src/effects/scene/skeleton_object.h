@@ -8,7 +8,7 @@ public:
     void SetTimeScale(float timeScale);
     void PlayAnimation(const std::string& name, bool looping); // on track 0
     void Seek(float time);
-    void CreateInstance(tessel::SceneObject*) {} // nothing to make: the graphics are part of the template
+    void CreateInstance(tessel::SceneObject* /*prefab*/) {} // nothing to make: the graphics are part of the template
     // Plays unless the name is empty, then seeks unless the time is 0.
     void Begin(const std::string& name, bool looping, float time);
 

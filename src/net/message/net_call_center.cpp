@@ -38,6 +38,8 @@ bool NetCallCenter::DelCaller(const std::string& key, const std::string& reason)
     return caller != nullptr;
 }
 
+/// @calls BaseUtil.NetCallCenter:New(caller): of the table that AddCallerLua got. It keeps the caller and calls
+/// caller:Bind(table).
 void NetCallCenter::AddCallerLua(const tessel::Script& table, const std::string& key)
 {
     const auto make = table ? table->Get("New").To<tessel::Script>() : nullptr;

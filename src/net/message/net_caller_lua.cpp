@@ -169,8 +169,12 @@ void DescribeNetCallerLua()
         .Property("Lua", &T::Lua, &T::SetLua)
         .Method("Bind", &T::Bind)
         .Static("BindStaticFunc", &T::BindStaticFunc)
+        // Each message of the game, sent or received. The name is that of DefineMessage; a reliable one is sent again
+        // until the server has it.
         .Static("RegisterEvents", &T::RegisterEvents)
-        .Method("Push", &T::PushTable)
+        .Method("Push", &T::PushTable) // one way; a table with the message's fields and its clsid
+        // The id is yours. While a sync call runs the player waits: a slow one is told, and it outlives its timeout
+        // (milliseconds) until ResetCall.
         .Method("Call", &T::CallTable)
         .Method("Base_Init", &T::Base_Init)
         .Method("Base_Reset", &T::Base_Reset)

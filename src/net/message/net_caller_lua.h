@@ -18,7 +18,8 @@ public:
     const tessel::Script& Lua() const { return m_Lua; }
     void SetLua(tessel::Script table) { m_Lua = std::move(table); }
     void Bind(tessel::Script table); // none: forgets the table, keeps its functions
-    // Its "CreateMessage"(class id) makes the tables that are received.
+    /// @calls BaseUtil.NetCallerLua.CreateMessage(clsid) -> table: of the table that BindStaticFunc got; a received
+    /// message goes in.
     static void BindStaticFunc(const tessel::Script& table);
     static void RegisterEvents(int32_t clsid, LuaEventType type, bool encrypt, bool reliable, const std::string& name);
 
@@ -26,6 +27,12 @@ public:
     // Ends with "HandleCallDone"(table, id, result, reply), also when nothing can be sent.
     void CallTable(const tessel::Script& msg, int32_t id, bool sync, uint32_t timeout);
 
+    /// @calls BaseUtil.NetCallerLua:HandleCallDone(id, result, message?): the end of each Call.
+    /// @calls BaseUtil.NetCallerLua:HandlePush(message): the server sent a message by itself.
+    /// @calls BaseUtil.NetCallerLua:Init(), :Reset(reason), :HandleConnectDone(), :HandleConnectFailed(reason),
+    /// :HandleConnectClosed(reason), :HandleReceiveDone(message), :HandleCallBegin(message), :HandleCallEnd(message),
+    /// :HandleCallTimelong(message), :HandleCallTimeout(): each calls the caller's Base_… of that name first.
+    /// @calls BaseUtil.NetCallerLua:Dispose(): the caller has ended.
     void Init() override { Forward("Init"); }
     void Reset(const std::string& reason) override { Forward("Reset", reason); }
     void Dispose() override;

@@ -43,10 +43,10 @@ private:
     tessel::Wish m_Mode;
 };
 
-// On a template that is put into scenes.
+// Baked light of a template that is put into scenes.
 class TemplateLightmapData : public ALightmapData {};
 
-// In a scene, some of whose light probes it also replaces.
+// Baked light of a scene, some of whose light probes it also replaces.
 class TovrelLightmapData : public ALightmapData {
 public:
     struct SphericalHarmonicsInfo {

@@ -45,6 +45,7 @@ tessel::Description<typename Model::Settings> DescribeModel(const std::string& n
     tessel::Describe<Model, PostProcessingModel>(name.c_str())
         .template New<>()
         .Stored("m_Settings", &Model::settings, &Model::SetSettings)
+        // A copy, and so is each record in it: change the copy, then assign it.
         .Property("settings", &Model::settings, &Model::SetSettings);
     auto settings = tessel::Describe<Settings>((name + ".Settings").c_str());
     settings.template New<>().StaticProperty(

@@ -181,6 +181,7 @@ void LODManager::TellOfScreen()
         g_RenderAbove.m_ReanchorPanels();
 }
 
+/// @calls ResolutionManager.CalculateBlack(): the screen has another size, or its notch is elsewhere.
 void LODManager::ScreenSizeChanged()
 {
     if (!m_ScreenSizeChangedFunc || !m_ScreenSizeChangedFunc->Alive()) {
@@ -238,6 +239,8 @@ void LODManager::UnRegist(LODController* controller)
 void DescribeLODManager()
 {
     using M = LODManager;
+    // The level goes from 0, the richest, to 2. It is neither App.LodLevel, which chooses between the versions of a
+    // resource, nor Quality.Level, the engine's own index.
     Describe<M, Component>("LODManager")
         .StaticProperty("Instance", &M::Instance)
         .StaticProperty("HasInstance", &M::HasInstance)

@@ -18,7 +18,7 @@ struct GraphicUtli {
     static tessel::Shader* FindFromBundle(const std::string& shaderName); // pins it itself; none without a word
     static void Test(); // finds each, and writes it to the engine's log
 
-    static bool isSceneCamera(tessel::Camera*) { return false; } // only an editor has one
+    static bool isSceneCamera(tessel::Camera* /*camera*/) { return false; } // only an editor has one
     static void ReleaseTempRT(tessel::RenderTexture* rt) { tessel::RenderTexture::GiveBack(rt); }
     static void DestoryObject(tessel::Object* obj) { tessel::Destroy(obj); }
 };

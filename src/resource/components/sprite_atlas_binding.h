@@ -3,7 +3,7 @@
 #include "engine/assets/sprite.h"
 #include "engine/scene/component.h"
 
-// Answers only with an atlas.
+// Brings the atlases that the engine asks for; answers only with an atlas.
 class SpriteAtlasLateBindingManager : public tessel::Component {
 public:
     static SpriteAtlasLateBindingManager* Instance() { return m_Instance.Get(); } // the latest one
@@ -18,7 +18,7 @@ private:
     inline static tessel::Ref<SpriteAtlasLateBindingManager> m_Instance;
 };
 
-// Answers always, with none when there is no such atlas.
+// The same, but it answers always: with none when there is no such atlas.
 class LoadSpriteAtlas : public tessel::Component {
 public:
     void OnAtlasRequest(const std::string& tag, const tessel::SpriteAtlas::Taker& action);

@@ -114,7 +114,7 @@ template <class T, class Base = JsonSerializable>
 tessel::Description<T> DescribeRecord(const char* name)
 {
     auto description = tessel::Describe<T, Base>(name);
-    description.template New<>().template New<std::string>().template New<tessel::Value>();
+    description.template New<>().template New<std::string /*json*/>().template New<tessel::Value /*json*/>();
     for (const Property& property : T::s_Properties)
         property.m_Describe(&description, property.m_Name);
     return description;

@@ -18,7 +18,7 @@ struct TextMap : std::vector<std::pair<std::string, std::string>> {
 };
 std::string WriteJson(const TextMap& texts);
 
-// The same for scripts, which fill it entry by entry: unlike a table it keeps their order.
+// Texts by name for scripts, which fill it entry by entry: unlike a table it keeps their order.
 struct ParamsDic {
     TextMap m_Texts;
 };

@@ -176,7 +176,7 @@ struct QOVAAPIUtils {
     static int32_t GetAccountType(const Account& account) { return account.find('@') == std::string::npos ? 2 : 1; }
     // "2001-02-03"; empty for parts out of range. Throws for a day that the month does not have.
     static std::string GetBirthdayString(int32_t year, int32_t month, int32_t day);
-    static void AddFireWallRuleWindows(int32_t, const Text&) {}
+    static void AddFireWallRuleWindows(int32_t /*port*/, const Text& /*ruleName*/) {}
 };
 
 void DescribeQovaApi();

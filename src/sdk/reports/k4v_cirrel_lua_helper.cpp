@@ -110,7 +110,8 @@ void DescribeCirrelLuaHelper()
         .Static("ReportEvent", &K::ReportEvent)
         .Static("GetVORSKLocalNotification", &K::GetVORSKLocalNotification)
         .Static(
-            "GetIPAddrByURL", +[](const std::string&) { return std::string(); }) // the service behind it is gone
+            "GetIPAddrByURL",
+            +[](const std::string& /*url*/) { return std::string(); }) // the service behind it is gone
         .Static("SyncOpenID", &K::SyncOpenID)
         .Method("ReportCrashAssistLog", &K::ReportCrashAssistLog)
         .Method("SetCrashAssistInfo", &K::SetCrashAssistInfo)

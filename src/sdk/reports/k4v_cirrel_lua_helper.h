@@ -15,7 +15,7 @@ public:
     };
 
     static VORSKStatus VorskStatus() { return VORSKStatus::VS_International; }
-    static void SyncOpenID(const std::string&) {} // no service of this edition wants to know it
+    static void SyncOpenID(const std::string& /*openID*/) {} // no service of this edition wants to know it
     static void ReportEvent(const std::string& eventName, const UAReportHelper::Params& param,
                             const std::string& specificChannel, const std::string& extraJson);
     static std::shared_ptr<QOVA::QOVALocalNotification> GetVORSKLocalNotification(const std::string& json);

@@ -16,6 +16,9 @@ void AnchorAreaPanel::OnDestroy()
     onBangWidthChange.Remove({this, &AnchorAreaPanel::ApplyAnchorArea});
 }
 
+/// @calls ResolutionManager.GeAnchorInfo(notchWidth) -> Vector4: the least and the greatest anchor of what keeps off
+/// the notch.
+/// @calls ResolutionManager.GeFullScreenAnchorInfo() -> Vector4: the same of what fills the screen.
 void AnchorAreaPanel::ApplyAnchorArea(int32_t uiBangWidth)
 {
     const bool fullScreen = anchorType == AnchorType::AnchorTypeFullScreen;

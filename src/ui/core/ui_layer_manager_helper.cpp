@@ -404,6 +404,7 @@ void DescribeUILayerManagerHelper()
         .Method("SetGuideMessageBoxParent", &M::SetGuideMessageBoxParent)
         .Method("SetTopParent", &M::SetTopParent)
         .Method("SetHighParent", &M::SetHighParent)
+        // The view's template has the children "UICanvas" and "BGCanvas", each with a Canvas.
         .Method("ChangeUIDepth", &M::ChangeUIDepth)
         .Method("SetTopDepth", &M::SetTopDepth)
         .Method("GetCameraByDepth", &M::GetCameraByDepth)

@@ -202,7 +202,7 @@ void DescribeUIView()
         .Data("m_playaudio", &RegisterObjectClickOnView::m_playaudio)
         .Data("m_ani", &RegisterObjectClickOnView::m_ani);
     tessel::Describe<UIView, tessel::Component>("UIView")
-        .Data("m_objectList", &UIView::m_objectList)
+        .Data("m_objectList", &UIView::m_objectList) // what GetGameObject and GetUIComponent find
         .Data("m_onClickListeners", &UIView::m_onClickListeners)
         .Method("SetShow", &UIView::SetShow, tessel::Defaults(nullptr))
         .Static("SetActive", &UIView::SetActive)

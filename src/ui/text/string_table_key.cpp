@@ -13,6 +13,7 @@ void LogCurrentError()
 
 } // namespace
 
+/// @calls StringTable.Get(key) -> text?: the text of a localised label in the player's language.
 tessel::Script LuaStringTable_Get()
 {
     try {

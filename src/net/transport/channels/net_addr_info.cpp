@@ -49,7 +49,7 @@ void DescribeNetAddrInfo()
         .Method(
             "Equals", +[](NetAddrInfo& self, const NetAddrInfo* other) { return other && self == *other; })
         .Method(
-            "Equals", +[](NetAddrInfo&, tessel::Value) { return false; })
+            "Equals", +[](NetAddrInfo&, tessel::Value /*other*/) { return false; })
         .Method("ToString", &NetAddrInfo::ToString)
         .Method("__tostring", &NetAddrInfo::ToString)
         .Property("IsEmpty", &NetAddrInfo::IsEmpty)

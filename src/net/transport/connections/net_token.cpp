@@ -134,7 +134,7 @@ void DescribeNetToken()
         .Method(
             "Equals", +[](NetToken& self, const NetToken* other) { return other && self == *other; })
         .Method(
-            "Equals", +[](NetToken&, tessel::Value) { return false; })
+            "Equals", +[](NetToken&, tessel::Value /*other*/) { return false; })
         .Method("ToString", &NetToken::ToString)
         .Method("__tostring", &NetToken::ToString)
         .Property("Type", &NetToken::Type)

@@ -6,7 +6,7 @@
 #include "src/ui/core/components/named_picture.h"
 #include "src/ui/core/components/newest_load.h"
 
-// The loading. What becomes of the material that arrives is up to the derived class.
+// Loads a picture's material by name. What becomes of it is up to the derived class.
 class ARawImageLoader : public tessel::Component {
 public:
     enum class ELocalTexType : int32_t { ELTT_BYName };

@@ -83,7 +83,7 @@ void DescribeTLayerOrder()
         .Method("InitLayerOrderData", &C::InitLayerOrderData)
         .Method("Sorted", &C::Sorted)
         .Static(
-            "TLayerOrderManagerClearAll", +[](C*) { TLayerOrderManager::ClearAll(); },
+            "TLayerOrderManagerClearAll", +[](C* /*self*/) { TLayerOrderManager::ClearAll(); },
             tessel::Defaults(nullptr)) // of the class or an object
         .Property("sortingLayerID", &C::sortingLayerID)
         .Property("sortedData", &C::sortedData);

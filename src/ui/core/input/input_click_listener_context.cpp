@@ -37,6 +37,7 @@ InputClickListenerContext::CreateVoidEventHandler(const Script& target, const st
         LogWrapper::LogError("[UI] Cannot Find Lua Table For UIEvent");
         return nullptr;
     }
+    /// @calls UIView:<name>OnClick(object): of the table that SetShow got, for each entry of m_onClickListeners.
     const auto function = target->Get(method_name).To<Script>();
     if (!function || function->Kind() != tessel::ScriptKind::Function) {
         LogWrapper::LogError("[UI] Cannot Find Lua Function For UIEvent, ", method_name);

@@ -44,9 +44,9 @@ void DescribeInput()
     tessel::Describe<InputHelper>("InputHelper")
         .New<>()
         .Static(
-            "LastFramePositionArray", +[](Self) { return InputHelper::LastFramePositionArray(); },
+            "LastFramePositionArray", +[](Self /*self*/) { return InputHelper::LastFramePositionArray(); },
             tessel::Defaults(nullptr))
         .Static(
-            "IsPointerOverGameObject", +[](Self) { return InputHelper::IsPointerOverGameObject(); },
+            "IsPointerOverGameObject", +[](Self /*self*/) { return InputHelper::IsPointerOverGameObject(); },
             tessel::Defaults(nullptr));
 }

@@ -38,6 +38,7 @@ void UIDynamicPageScrollView::InitListView(int32_t itemTotalCount, GetItemByInde
         UIDynamicScrollView::InitListView(itemTotalCount, std::move(onGetItemByIndex), initParam);
 }
 
+/// @calls ResolutionManager.RealWidth() -> number, ResolutionManager.RealHeight() -> number: the size of a page.
 void UIDynamicPageScrollView::CheckItem()
 {
     const float width = AskScripts("ResolutionManager.RealWidth");

@@ -335,7 +335,7 @@ void DescribeDynamicScrollView()
     DescribeListValues();
     tessel::Describe<UIDynamicScrollViewClickEventListener, tessel::Component>("UIDynamicScrollViewClickEventListener");
     tessel::Describe<L, tessel::Component>("UIDynamicScrollView")
-        .Data("mItemPrefabDataList", &L::mItemPrefabDataList)
+        .Data("mItemPrefabDataList", &L::mItemPrefabDataList) // the rows' patterns: it needs one
         .Data("mArrangeType", &L::mArrangeType)
         .Stored("mSupportScrollBar", &L::SupportScrollBar, &L::SetSupportScrollBar)
         .Data("mSetContentSizeInTime", &L::mSetContentSizeInTime)
@@ -366,12 +366,12 @@ void DescribeDynamicScrollView()
         .Property("ViewPortHeight", &L::ViewPortHeight)
         .Static(
             "GetItemByIndexHandler", +[](L::GetItemByIndexHandler function) { return function; })
-        .Method("InitListView", &L::InitListView, Defaults(nullptr))
+        .Method("InitListView", &L::InitListView, Defaults(nullptr)) // the handler gets the list and an index from 0
         .Method("ResetListView", &L::ResetListView)
         .Method("SetListItemCount", &L::SetListItemCount, Defaults(true))
         .Method("GetItemPrefabConfData", &L::GetItemPrefabConfData)
         .Method("OnItemPrefabChanged", &L::OnItemPrefabChanged)
-        .Method("NewListViewItem", &L::NewListViewItem)
+        .Method("NewListViewItem", &L::NewListViewItem) // by the name of a pattern's object
         .Method("GetShownItemByItemIndex", &L::GetShownItemByItemIndex)
         .Method("GetShownItemByIndex", &L::GetShownItemByIndex)
         .Method("GetShownItemByIndexWithoutCheck", &L::GetShownItemByIndexWithoutCheck)
