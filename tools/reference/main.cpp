@@ -16,10 +16,13 @@ int main(int count, char** arguments)
     tessel::Engine::Start({});
     RegisterClient();
     const std::string classes = Reference::Of(word);
-    std::printf("%s%s", word.empty() ? Reference::c_Legend : "", classes.c_str());
+    std::printf("%s%s", word.empty() ? Reference::Beginning().c_str() : "", classes.c_str());
     if (word.empty())
         for (const std::string& line : Reference::Unusable())
             std::fprintf(stderr, "needs a description: %s\n", line.c_str());
+    if (word.empty())
+        for (const std::string& line : Reference::Untold())
+            std::fprintf(stderr, "not told in the sources: %s\n", line.c_str());
     if (classes.empty())
         std::fprintf(stderr, "no class has \"%s\" in its name\n", word.c_str());
     tessel::Engine::Stop();

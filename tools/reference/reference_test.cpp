@@ -16,12 +16,52 @@ struct Lamp {
     std::vector<Bulb> m_Bulbs;
 };
 
-TEST(Reference, ScriptsCanUseEveryMemberOfTheClient)
+class ReferenceOfTheClient : public testing::Test {
+protected:
+    ReferenceOfTheClient()
+    {
+        tessel::Engine::Start({.m_VirtualClock = true});
+        RegisterClient();
+    }
+    ~ReferenceOfTheClient() override { tessel::Engine::Stop(); }
+};
+
+TEST_F(ReferenceOfTheClient, HasEveryMemberThatScriptsCanUse)
 {
-    tessel::Engine::Start({.m_VirtualClock = true});
-    RegisterClient();
     EXPECT_THAT(Reference::Unusable(), testing::IsEmpty());
-    tessel::Engine::Stop();
+}
+
+TEST_F(ReferenceOfTheClient, KnowsTheNamesOfAllArgumentsAndEveryFunctionThatTheClientCalls)
+{
+    EXPECT_THAT(Reference::Untold(), testing::IsEmpty());
+}
+
+// Each comes from another kind of place in the sources.
+TEST_F(ReferenceOfTheClient, TellsWhatStandsInTheSources)
+{
+    const std::pair<const char*, const char*> lines[] = {
+        {"UIView", ":SetShow(b_show: bool, ui_table: table or function = nil)  -- The first table that is passed"},
+        {"UIView", "calls :<name>OnClick(object)"},
+        {"RegisterObjectClickOnView",
+         ".m_ani: bool = true  -- shrinks while it is pressed"},          // a field and its start value
+        {"UIHelper", "UIHelper.SetActive(cmp: Component, active: bool)"}, // the second of two
+        {"UIHelper", "UIHelper.SetActiveRecursively(bActive: bool, objs: {SceneObject})"},
+        {"QOVAAPI",
+         "QOVA.QOVAAPI.Login(channel: text?, permissions: text = \"\", extraJson: JSON text = nil)"}, // inherited
+        {"Camera", ".FieldOfView: number = 60  -- degrees, vertical"},                                // made by a macro
+        {"Transform", ".LocalEuler: Vector3 = [0, 0, 0]"},                                            // a record
+        {"Image", ".FillMethod: FillMethod = 0 Horizontal"},                                          // an enumeration
+        {"StringMap", ":ContainsKey(key: text) -> bool"},                // described for many classes at once
+        {"Vector3", "Vector3.New(x: number, y: number, z: number = 0)"}, // no constructor: by its fields
+        {"BloomModel", ".settings: BloomModel.Settings, for scripts  -- A copy"},
+        {"LoadType", "LoadType.SceneObject = 0  -- object template"},
+        {"Dropdown", "logs: needs a List"},
+    };
+    for (const auto& [word, line] : lines)
+        EXPECT_THAT(Reference::Of(word), testing::HasSubstr(line));
+    EXPECT_THAT(Reference::Beginning(),
+                testing::AllOf(testing::HasSubstr("  StarGameNew()  -- "), testing::HasSubstr("  requireall("),
+                               testing::HasSubstr("\"ref\" is a path")));
 }
 
 TEST(Reference, ShowsEachMemberInItsFormAndFindsForgottenClasses)
