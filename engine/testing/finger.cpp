@@ -4,31 +4,31 @@
 #include "engine/core/unknown_fields.h"
 #include "engine/data/files.h"
 #include "engine/data/json.h"
+#include "engine/data/text.h"
 #include "engine/device/input.h"
-#include "engine/device/screen.h"
 #include "engine/render/render_log.h"
 #include "engine/scene/engine.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/time.h"
+#include "engine/testing/finger_aim.h"
 #include "engine/testing/picture.h"
-#include "engine/testing/screen_rect.h"
 #include "engine/ui/event_system.h"
-#include "engine/ui/graphic.h"
 
 namespace tessel {
 
 namespace {
 
-constexpr float kHold = 1, kStroke = 0.3f; // seconds, where a step names none
-constexpr float kRest = 0.35f;             // after a touch: the next one is not the second of a double click
+constexpr float kHold = 1, kStroke = 0.3f, kPatience = 15; // seconds, where a step names none
+constexpr float kRest = 0.35f; // after a touch: the next one is not the second of a double click
 
 // A place is a name, a point, or none.
 struct Step {
+    int m_Number = 0; // from 1
     double m_At = 0;
     Value m_Tap, m_Hold, m_Drag, m_To, m_Pinch, m_Wait, m_Whenever;
     std::optional<Vec2> m_By, m_Widths;
-    std::optional<float> m_Seconds;
+    std::optional<float> m_Seconds, m_Within;
     std::optional<std::string> m_Type, m_Picture, m_Records;
 };
 
@@ -46,6 +46,7 @@ void DescribeStep()
         .Data("wait", &Step::m_Wait)
         .Data("whenever", &Step::m_Whenever)
         .Data("seconds", &Step::m_Seconds)
+        .Data("within", &Step::m_Within)
         .Data("type", &Step::m_Type)
         .Data("picture", &Step::m_Picture)
         .Data("records", &Step::m_Records);
@@ -68,40 +69,6 @@ std::string FaultOf(const Step& step)
     if (!step.m_Pinch.IsNone() && !step.m_Widths)
         return "\"pinch\" needs \"widths\"";
     return "";
-}
-
-bool PathEndsWith(const Transform* at, std::string_view path)
-{
-    const size_t slash = path.rfind('/');
-    const std::string last(path.substr(slash + 1));
-    const std::string& name = at->GetOwner()->GetName();
-    if (name != last && name != last + "(Clone)")
-        return false;
-    return slash == path.npos || (at->GetParent() && PathEndsWith(at->GetParent(), path.substr(0, slash)));
-}
-
-// Where a finger meets the place now: in the middle of the first graphic of that object that nothing else covers.
-std::optional<Vec2> Find(const Value& place)
-{
-    const std::string* path = place.As<std::string>();
-    if (!path)
-        return place.To<Vec2>();
-    if (!EventSystem::Current())
-        return {};
-    for (const DrawnGraphic& drawn : DrawnGraphics()) {
-        const Transform* named = drawn.m_Graphic->GetTransform();
-        while (named && !PathEndsWith(named, *path))
-            named = named->GetParent();
-        if (!named)
-            continue;
-        const Rect rect = ScreenRect(drawn.m_Place, drawn.m_Camera);
-        const Vec2 middle = Vec2(rect.x, rect.y) + rect.Size() / 2.0f;
-        const std::vector<Hit> hits = EventSystem::HitsAt(middle);
-        if (Rect{0, 0, float(Screen::GetWidth()), float(Screen::GetHeight())}.Contains(middle) && !hits.empty() &&
-            hits[0].m_Object->GetTransform()->IsChildOf(named))
-            return middle;
-    }
-    return {};
 }
 
 Component* SelectedField()
@@ -158,7 +125,7 @@ Routine LeaveRecords(std::string path)
         Log::Error("The finger could leave no records: " + error);
 }
 
-bool s_IsDone = false;
+bool s_IsDone = false, s_HasGivenUp = false;
 
 class Player {
 public:
@@ -166,12 +133,12 @@ public:
 
     void RunFrame()
     {
-        if (!m_Playing.Finished())
+        if (!m_Playing.Finished() && !s_HasGivenUp)
             m_Playing.Advance();
     }
     void TellWhatWaits() const
     {
-        if (!m_WaitsFor.empty())
+        if (!m_WaitsFor.empty() && !s_HasGivenUp)
             Log::Warning("The finger still waited for " + m_WaitsFor);
     }
 
@@ -195,7 +162,7 @@ private:
         std::vector<Stroke> strokes;
         for (const Value* place : {&step.m_Tap, &step.m_Hold, &step.m_Drag, &step.m_Pinch, &step.m_Wait})
             if (!place->IsNone())
-                co_await Aim(*place, &at);
+                co_await Aim(*place, step, &at);
         LeavePicture(step);
 
         if (!step.m_Tap.IsNone()) {
@@ -204,7 +171,7 @@ private:
             co_await Press(at, step.m_Seconds.value_or(kHold));
         } else if (!step.m_Drag.IsNone()) {
             if (!step.m_By)
-                co_await Aim(step.m_To, &to);
+                co_await Aim(step.m_To, step, &to);
             strokes = {{at, step.m_By ? at + *step.m_By : to}};
             co_await Touch(strokes, step.m_Seconds.value_or(kStroke));
         } else if (!step.m_Pinch.IsNone()) {
@@ -212,7 +179,7 @@ private:
             strokes = {{at - first, at - last}, {at + first, at + last}};
             co_await Touch(strokes, step.m_Seconds.value_or(kStroke));
         } else if (step.m_Type) {
-            co_await TypeText(*step.m_Type);
+            co_await TypeText(step);
         } else if (step.m_Records) {
             co_await LeaveRecords(*step.m_Records);
         } else {
@@ -221,27 +188,51 @@ private:
         }
     }
 
-    Routine Aim(Value place, Vec2* at)
+    Routine Aim(Value place, Step step, Vec2* at)
     {
-        m_WaitsFor = Json::Write(place);
-        while (!Find(place))
-            co_await Meanwhile();
-        *at = *Find(place);
-        m_WaitsFor.clear();
+        co_await WaitFor(place, step);
+        *at = *FingerAim::Find(place);
     }
 
-    Routine TypeText(std::string text)
+    Routine TypeText(Step step)
     {
-        m_WaitsFor = "a selected field";
-        while (!SelectedField())
-            co_await Meanwhile();
-        m_WaitsFor.clear();
+        const Value field;
+        co_await WaitFor(field, step);
         try {
-            CallByName(*SelectedField(), "Type", {text});
+            CallByName(*SelectedField(), "Type", {*step.m_Type});
         } catch (...) {
             Log::CurrentException("typing into a field");
         }
         co_await NextFrame{};
+    }
+
+    Routine WaitFor(Value place, Step step) // none: a selected field
+    {
+        const auto isThere = [&] {
+            return place.IsNone() ? SelectedField() != nullptr : FingerAim::Find(place).has_value();
+        };
+        m_WaitsFor = place.IsNone() ? "a selected field" : Json::Write(place);
+        m_WaitsSince = Time::SinceStart();
+        while (!isThere()) {
+            if (Time::SinceStart() - m_WaitsSince < step.m_Within.value_or(kPatience)) {
+                co_await Meanwhile();
+            } else {
+                GiveUp(place, step);
+                co_await NextFrame{}; // which never comes
+            }
+        }
+        m_WaitsFor.clear();
+    }
+
+    static void GiveUp(const Value& place, const Step& step)
+    {
+        s_HasGivenUp = true;
+        const std::string reason =
+            place.IsNone() ? "no field is selected: tap one first" : FingerAim::WhyNot(place.To<std::string>());
+        const std::string others = FingerAim::Others();
+        Log::Error(Format("The finger gives up at step {0} after {1} s: {2}. ", step.m_Number,
+                          NumberText(step.m_Within.value_or(kPatience)), reason) +
+                   (others.empty() ? "Nothing else answers to a finger now." : "It could hit " + others + "."));
     }
 
     // Lets at least one frame pass.
@@ -249,15 +240,17 @@ private:
     {
         for (const Step& step : m_Steps)
             if (!step.m_Whenever.IsNone() && Time::SinceStart() >= step.m_At)
-                if (const std::optional<Vec2> at = Find(step.m_Whenever)) {
+                if (const std::optional<Vec2> at = FingerAim::Find(step.m_Whenever)) {
                     LeavePicture(step);
                     co_await Press(*at, 0);
+                    m_WaitsSince = Time::SinceStart();
                 }
         co_await NextFrame{};
     }
 
     const std::vector<Step> m_Steps;
     std::string m_WaitsFor;
+    double m_WaitsSince = 0; // or since its last tap out of turn, which moves things on
     Routine m_Playing;
 };
 
@@ -278,13 +271,14 @@ std::string Finger::Start(const Value& steps)
         if (!fault.empty())
             return "\"finger\", step " + std::to_string(read.size() + 1) + ": " + fault;
         read.push_back(*step);
+        read.back().m_Number = int(read.size());
     }
     // At the end of a frame all stands where the player sees it.
     auto player = std::make_shared<Player>(std::move(read));
     Frame::Hook(Frame::AtEnd, [player] { player->RunFrame(); });
     Engine::AtStop([player] {
         player->TellWhatWaits();
-        s_IsDone = false;
+        s_IsDone = s_HasGivenUp = false;
     });
     return "";
 }
@@ -292,6 +286,11 @@ std::string Finger::Start(const Value& steps)
 bool Finger::IsDone()
 {
     return s_IsDone;
+}
+
+bool Finger::HasGivenUp()
+{
+    return s_HasGivenUp;
 }
 
 } // namespace tessel

@@ -11,9 +11,11 @@
 //     { "at": 9, "picture": "shop.png" },                  // "at": not before so many seconds since the start
 //     { "tap": "Buy", "picture": "offer.png" },            // the picture as soon as the aim is there, then the tap
 //     { "records": "frame.txt" },                          // all that the cameras do in the next frame
+//     { "tap": "Greet", "within": 60 },                    // seconds in which it must come, or else something out
+//                                                          // of turn; 15 by default
 //     { "whenever": "ButtonOK" } ]                         // out of turn: a tap each time that it can be hit
 //
-// Names may leave out "(Clone)".
+// Names may leave out "(Clone)". A finger that waits in vain gives up, and the log says why and what it could hit.
 #pragma once
 #include "engine/core/value.h"
 
@@ -22,7 +24,8 @@ namespace tessel {
 struct Finger {
     // Plays until the engine stops; a step that still waits then is a warning entry. An error text, or empty.
     static std::string Start(const Value& steps);
-    static bool IsDone(); // with its last step; never without any
+    static bool IsDone();     // with its last step; never without any
+    static bool HasGivenUp(); // it plays no more
 };
 
 } // namespace tessel

@@ -75,6 +75,41 @@ TEST_F(FingerTest, TapsOutOfTurnWhileAStepWaits)
     EXPECT_EQ(FeltIn(2), "Buy! ");
 }
 
+struct VainCase {
+    const char *name, *step, *reason;
+};
+class VainWait : public FingerTest, public testing::WithParamInterface<VainCase> {};
+
+TEST_P(VainWait, EndsSoonAndSaysWhyAndWhatCouldBeHit)
+{
+    m_Screen->GetTransform()->Find("Bag")->GetOwner()->Add<Feeler>();
+    ShowTemplate(R"json({ "name": "Deaf", "rect": {}, "components": [ { "type": "Canvas" } ], "children": [
+        { "name": "Mute", "rect": { "AnchoredPosition": [0, 300] }, "components": [ { "type": "Image" } ] } ] })json");
+    for (const char* other : {R"json({ "name": "Off", "active": false, "rect": {} })json",
+                              R"json({ "name": "Far", "rect": { "AnchoredPosition": [5000, 0] },
+                                       "components": [ { "type": "Image" } ] })json"})
+        ShowTemplate(other, m_Screen->GetTransform());
+    ASSERT_EQ(Start((R"([ { "within": 2, )" + std::string(GetParam().step) + R"( }, { "tap": "Bag" } ])").c_str()), "");
+    FeltIn(1.8f);
+    EXPECT_FALSE(Finger::HasGivenUp());
+    FeltIn(1);
+    EXPECT_TRUE(Finger::HasGivenUp() && !Finger::IsDone());
+    ASSERT_EQ(m_Errors.size(), 1u);
+    EXPECT_THAT(m_Errors[0],
+                testing::AllOf(testing::HasSubstr("at step 1 after 2 s: "), testing::HasSubstr(GetParam().reason),
+                               testing::HasSubstr("It could hit Box, Bag.")));
+    EXPECT_EQ(FeltIn(1), ""); // it plays no more
+}
+INSTANTIATE_TEST_SUITE_P(
+    Aims, VainWait,
+    testing::Values(VainCase{"Covered", R"("tap": "Buy")", R"("Buy" is covered by "Shop/Box")"},
+                    VainCase{"Misspelt", R"("wait": "Shop/Bux")", R"("Shop/Bux" is not there)"},
+                    VainCase{"DeafCanvas", R"("hold": "Mute")", R"(its canvas "Deaf" has no running Raycaster)"},
+                    VainCase{"Outside", R"("drag": "Bag", "to": "Far")", R"("Far" lies outside the screen)"},
+                    VainCase{"Hidden", R"("tap": "Off")", R"("Off" is hidden)"},
+                    VainCase{"NoField", R"("type": "x")", "no field is selected"}),
+    [](const auto& c) { return c.param.name; });
+
 TEST_F(FingerTest, SaysWhatIsWrongWithAStep)
 {
     for (auto [steps, fault] : {std::pair{R"([ {}, { "tab": "Buy" } ])", "step 2: FingerStep has no field \"tab\""},

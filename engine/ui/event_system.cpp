@@ -17,6 +17,7 @@ constexpr float kDragDistance = 10;               // pixels
 constexpr int64_t kNextClickWithin = 300'000'000; // nanoseconds
 
 std::vector<EventSystem*> s_Running;
+std::vector<int> s_ToldDeaf; // ids of canvases, while one is running
 
 bool Handles(const SceneObject& object, PointerKind kind)
 {
@@ -49,6 +50,27 @@ Hit FrontMost(Vec2 screen)
 {
     const std::vector<Hit> hits = EventSystem::HitsAt(screen);
     return hits.empty() ? Hit() : hits[0];
+}
+
+// For a touch that nobody answers: somebody may wait for it on a canvas that takes none. Each canvas is told once.
+void TellDeafCanvases(Vec2 screen)
+{
+    const std::vector<DrawnGraphic> drawn = DrawnGraphics();
+    for (size_t i = drawn.size(); i-- > 0;) {
+        const DrawnGraphic& at = drawn[i];
+        const SceneObject& canvas = *at.m_Canvas->GetOwner();
+        const auto point = canvas.Get<Raycaster>() ? std::nullopt : ScreenToLocal(at.m_Place, screen, at.m_Camera);
+        if (!point || !RectOf(at.m_Place).Contains(*point) ||
+            std::ranges::find(s_ToldDeaf, canvas.Id()) != s_ToldDeaf.end())
+            continue;
+        for (const PointerKind kind : {PointerKind::Click, PointerKind::Down, PointerKind::Drag})
+            if (const SceneObject* waits = FindHandler(at.m_Graphic->GetOwner(), kind)) {
+                s_ToldDeaf.push_back(canvas.Id());
+                Log::Warning("\"" + waits->GetName() + "\" feels no touch, since its canvas \"" + canvas.GetName() +
+                             "\" has no Raycaster");
+                break;
+            }
+    }
 }
 
 } // namespace
@@ -157,6 +179,8 @@ void EventSystem::Press(Finger& finger)
     finger.m_Down = FindHandler(hit, PointerKind::Down);
     finger.m_Click = FindHandler(hit, PointerKind::Click);
     finger.m_Drag = FindHandler(hit, PointerKind::Drag);
+    if (!finger.m_Down && !finger.m_Click && !finger.m_Drag)
+        TellDeafCanvases(event->m_Position);
 
     LastPress& last = m_LastPresses[event->m_PointerId];
     const int64_t now = Clock::Nanoseconds();
@@ -257,6 +281,8 @@ void EventSystem::OnEnable()
 void EventSystem::OnDisable()
 {
     std::erase(s_Running, this);
+    if (s_Running.empty())
+        s_ToldDeaf.clear();
     EndPresses();
 }
 

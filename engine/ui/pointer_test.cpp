@@ -56,6 +56,16 @@ protected:
     SceneObject* m_Canvas;
 };
 
+TEST_F(PointerTest, ADeafCanvasIsToldOnceWhenSomebodyWaitsForTheTouch)
+{
+    DestroyNow(m_Canvas->Get<Raycaster>());
+    for (Vec2 at : {m_Outside, m_Left, m_Right})
+        PointerPlayer::Tap(at);
+    EXPECT_EQ(TakeTrace(), "");
+    ASSERT_EQ(m_Errors.size(), 1u);
+    EXPECT_EQ(m_Errors[0], "\"Left\" feels no touch, since its canvas \"Canvas\" has no Raycaster | ");
+}
+
 TEST_F(PointerTest, DepthMeansNothingOnAnOverlay)
 {
     for (float depth : {-50.0f, 50.0f}) {

@@ -1,5 +1,6 @@
 #include "src/boot/app.h"
 
+#include "engine/core/log.h"
 #include "engine/lua/lua_state.h"
 #include "engine/render/register.h"
 #include "engine/scene/engine.h"
@@ -10,6 +11,8 @@
 #include "src/app/register.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/boot/debug_overlays.h"
+#include "src/boot/terminal_log.h"
+#include "src/luahost/lua_script_loader.h"
 
 #include <gtest/gtest.h>
 
@@ -76,6 +79,26 @@ TEST_F(AppTest, ScriptsLogTextsFunctionsAndLists)
     BaseUtil::LogHelper::LogInfo.Remove(sink);
     LogWrapper::ResetKeys();
     EXPECT_EQ(written, "a text;built 1; camp 7 <null> True;[camp] built 2;");
+}
+
+TEST_F(AppTest, TheTerminalShowsWhatScriptsPrintAndNothingElseThatIsWell)
+{
+    DescribeLog();
+    tessel::LuaState lua;
+    lua.ExportAll();
+    LuaScriptLoader::OpenLibs(lua);
+    testing::internal::CaptureStdout();
+    ShowScriptsAndFaultsInTerminal();
+    LogWrapper::LogInfo("the client's own");
+    lua.Run("print('the shop', 'opens') LogWrapper.LogInfo('and sells')", "@test");
+    const std::string shown = testing::internal::GetCapturedStdout();
+    for (auto* sinks :
+         {&BaseUtil::LogHelper::LogTrace, &BaseUtil::LogHelper::LogDebug, &BaseUtil::LogHelper::LogInfo,
+          &BaseUtil::LogHelper::LogWarning, &BaseUtil::LogHelper::LogError, &BaseUtil::LogHelper::LogFatal})
+        sinks->Clear();
+    tessel::Log::s_OnEntry.Clear();
+    tessel::Log::s_Print = true;
+    EXPECT_EQ(shown, "   0.0 s  > the shop opens\n   0.0 s  > and sells\n");
 }
 
 TEST_F(AppTest, OverlaysShowTheirLabels)

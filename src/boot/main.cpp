@@ -91,7 +91,7 @@ int Play(const Options& options)
     Facts::Now().Application.Arguments = options.m_Arguments;
     RegisterClient();
     if (options.m_Texts)
-        ShowFaultsInTerminal();
+        ShowScriptsAndFaultsInTerminal();
     else
         ShowLogInTerminal();
     const auto boot = Scenes::LoadAsync("boot");
@@ -100,9 +100,9 @@ int Play(const Options& options)
     TerminalScreen screen;
     if (options.m_Texts)
         TerminalScreen::TellSounds();
-    std::string failure, pictureError;
+    std::string failure, picture = options.m_Picture, pictureError;
     int64_t frames = 0;
-    bool isTold = false, hasStarted = false;
+    bool isTold = false, hasGivenUp = false, hasStarted = false;
     const int code = Engine::Run([&] {
         GameMain* main = GameMain::Instance();
         hasStarted |= main != nullptr;
@@ -114,11 +114,14 @@ int Play(const Options& options)
             Application::Terminate(kNoStart);
         }
         isTold = options.m_Story && Finger::IsDone();
-        if (isTold || Application::WantsToQuit() || s_Interrupted ||
+        hasGivenUp = Finger::HasGivenUp();
+        if (isTold || hasGivenUp || Application::WantsToQuit() || s_Interrupted ||
             (options.m_Frames && frames >= *options.m_Frames) ||
             (options.m_Seconds && Time::SinceStart() >= *options.m_Seconds)) {
-            if (!options.m_Picture.empty())
-                pictureError = Picture::OfScreen().Save(options.m_Picture);
+            if (hasGivenUp && picture.empty())
+                picture = options.m_Storage + "/last_screen.png";
+            if (!picture.empty())
+                pictureError = Picture::OfScreen().Save(picture);
             return false;
         }
         if (options.m_Texts)
@@ -132,11 +135,15 @@ int Play(const Options& options)
         std::fprintf(stderr, "nalvora: the client could not start: %s\n", failure.c_str());
     else
         std::printf("nalvora: ended after %ld frames\n", long(frames));
-    if (options.m_Story && !isTold && code == 0) {
+    if (!pictureError.empty())
+        Complain(pictureError);
+    if (hasGivenUp && pictureError.empty())
+        std::fprintf(stderr, "nalvora: the last screen is in %s\n", picture.c_str());
+    if ((options.m_Story || hasGivenUp) && !isTold && code == 0) {
         std::fputs("nalvora: the story did not reach its end\n", stderr);
         return kStoryUnfinished;
     }
-    return pictureError.empty() ? code : Complain(pictureError);
+    return pictureError.empty() ? code : kWrongCall;
 }
 
 } // namespace

@@ -9,7 +9,7 @@
 #include <filesystem>
 #include <sys/wait.h>
 
-using testing::HasSubstr;
+using testing::AllOf, testing::HasSubstr;
 
 namespace {
 
@@ -81,6 +81,17 @@ TEST(Program, APauseAtAnyMomentOfTheStartHarmsNothing)
         EXPECT_EQ(outcome.code, 0) << outcome.text;
         EXPECT_THAT(outcome.text, HasSubstr("NetCenter Init"));
     }
+}
+
+TEST(Program, AFingerThatWaitsInVainEndsItWithAPicture)
+{
+    GameFolder phone({kBoot, kSettings, {"app_config.json", "{}"}});
+    const std::string facts = phone.Storage() + "/facts.json", picture = phone.Storage() + "/last_screen.png";
+    tessel::Files::WriteAtomic(facts, R"({ "finger": [ { "tap": "Buy", "within": 2 } ] })");
+    const Outcome outcome = Play("--speed 0 --seconds 100 --facts " + facts + " --package " + phone.Package());
+    EXPECT_EQ(outcome.code, 3) << outcome.text;
+    EXPECT_THAT(outcome.text, AllOf(HasSubstr("gives up at step 1 after 2 s: \"Buy\""), HasSubstr(picture)));
+    EXPECT_TRUE(tessel::Files::Exists(picture));
 }
 
 TEST(Program, AFailedStartNamesItsReason)

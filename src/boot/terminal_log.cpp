@@ -4,6 +4,7 @@
 #include "engine/scene/time.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/base/log/progress_line.h"
+#include "src/base/log/script_line.h"
 
 #include <cstdio>
 
@@ -25,8 +26,17 @@ void ShowLogInTerminal()
     show(LogHelper::LogFatal, "fatal");
 }
 
-void ShowFaultsInTerminal()
+void ShowScriptsAndFaultsInTerminal()
 {
+    auto print = [](std::string_view line) {
+        if (!ScriptLine::IsBeingWritten())
+            return;
+        std::printf("%6.1f s  > %.*s\n", tessel::Time::SinceStart(), int(line.size()), line.data());
+        std::fflush(stdout);
+    };
+    for (auto* sinks : {&BaseUtil::LogHelper::LogTrace, &BaseUtil::LogHelper::LogDebug, &BaseUtil::LogHelper::LogInfo,
+                        &BaseUtil::LogHelper::LogWarning})
+        sinks->Add(print);
     tessel::Log::s_Print = false;
     tessel::Log::s_OnEntry.Add([](const tessel::LogEntry& entry) {
         if (entry.m_Kind != tessel::LogKind::Message)

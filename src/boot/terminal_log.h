@@ -4,5 +4,6 @@
 // From now on, on the standard error stream, where the engine's own log goes too.
 void ShowLogInTerminal();
 
-// Only what goes wrong, in scripts, views, assets or the engine layer, in place of the whole log.
-void ShowFaultsInTerminal();
+// In place of the whole log: what scripts print, on the standard output, and what goes wrong in scripts, views, assets
+// or the engine layer.
+void ShowScriptsAndFaultsInTerminal();

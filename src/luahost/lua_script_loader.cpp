@@ -4,6 +4,7 @@
 #include "engine/data/text.h"
 #include "engine/device/application.h"
 #include "src/base/bytes/lua_dll.h"
+#include "src/base/log/script_line.h"
 #include "src/luahost/require_all_pre_loader.h"
 #include "src/resource/resource_manager.h"
 
@@ -141,6 +142,7 @@ int RequireAll(const Script& globals, Stack& s)
 template <void (*Log)(const std::string&), LogWrapper::Level L>
 int Write(Stack& s)
 {
+    const ScriptLine writing;
     if (BaseUtil::LogHelper::EnableLevel(L))
         Log(LuaScriptLoader::ArgsToStr(s, 0));
     return 0;

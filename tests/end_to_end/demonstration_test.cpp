@@ -25,7 +25,7 @@ std::vector<SourceFile> Demonstration(uint16_t versionPort)
     return sources;
 }
 
-// That of ./run without its pictures, by a player who also taps "Try again", should it be there.
+// That of ./run without its pictures, by a patient player who also taps "Try again", should it be there.
 std::string Story(const std::string& records)
 {
     tessel::Map facts = *tessel::Json::Parse(*tessel::Files::Read(ContentPath("phone.json")))->As<tessel::Map>();
@@ -35,6 +35,7 @@ std::string Story(const std::string& records)
         for (const auto& [name, value] : written.As<tessel::Map>()->Entries())
             if (name != "picture")
                 step[name] = name == "records" ? records : value;
+        step["within"] = 300;
         written = step;
     }
     steps.push_back(*tessel::Json::Parse(R"({ "whenever": "RightButton" })"));

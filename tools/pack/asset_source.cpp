@@ -1,14 +1,18 @@
 #include "tools/pack/asset_source.h"
 
+#include "engine/assets/image_file.h"
 #include "engine/assets/texture.h"
+#include "engine/data/digest.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
 #include "engine/lua/lua_state.h"
+#include "tools/pack/complaint.h"
 
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
 #include <map>
+#include <set>
 
 using tessel::AssetKind, tessel::Value;
 
@@ -54,8 +58,13 @@ void CollectReferences(const Value& value, std::string_view text, std::vector<As
         }
 }
 
-// The length in seconds of a sound in the RIFF form: the data chunk's bytes by the bytes of a second.
-double WaveLength(const SourceFile& file)
+struct Wave {
+    double m_Seconds;
+    bool m_IsWhole; // else the file ends before its sound does
+};
+
+// Of a sound in the RIFF form: the data chunk's bytes by the bytes of a second.
+Wave ReadWave(const SourceFile& file)
 {
     const std::string& bytes = file.m_Bytes;
     auto number = [&](size_t at) {
@@ -70,39 +79,97 @@ double WaveLength(const SourceFile& file)
             if (bytes.compare(at, 4, "fmt ") == 0)
                 bytesPerSecond = number(at + 16);
             else if (bytes.compare(at, 4, "data") == 0 && bytesPerSecond > 0)
-                return double(number(at + 4)) / bytesPerSecond;
+                return {double(number(at + 4)) / bytesPerSecond, at + 8 + number(at + 4) <= bytes.size()};
         }
-    FailAt(file.m_Path, 0, "this is no sound file that can be read");
+    FailAt(file, 0, "this is no sound file that can be read");
+}
+
+// Tells a whole PNG by the checksums of its chunks, a hundred times faster than by its pixels. False: not sure.
+bool IsSurelyWhole(std::string_view png)
+{
+    const auto number = [&](size_t at) { // big-endian
+        uint32_t value = 0;
+        for (size_t i = 0; i < 4; ++i)
+            value = value << 8 | static_cast<unsigned char>(png[at + i]);
+        return value;
+    };
+    constexpr size_t kAround = 12; // length, kind and checksum
+    for (size_t at = 8, length; at + kAround <= png.size(); at += kAround + length) {
+        length = number(at);
+        if (length > png.size() - at - kAround ||
+            tessel::Digest::Crc32(png.substr(at + 4, 4 + length)) != number(at + 8 + length))
+            return false;
+        if (png.substr(at + 4, 4) == "IEND")
+            return true;
+    }
+    return false;
+}
+
+void CheckPicture(const SourceFile& file)
+{
+    if (!tessel::Texture::IsImage(file.m_Bytes))
+        FailAt(file, 0, "this is no PNG or JPEG picture of at most 8192 pixels a side");
+    if (!IsSurelyWhole(file.m_Bytes) && !tessel::ImageFile::Decode(file.m_Bytes))
+        FailAt(file, 0, "this picture is cut off or damaged");
+}
+
+// The clip, sound or movie would never play.
+void CheckLength(const SourceFile& file, const tessel::Map& fields)
+{
+    const Value* length = fields.Find("Length");
+    if (length && length->To<double>() < 0)
+        FailAt(file, LineOf(file.m_Bytes, "Length"), "\"Length\" is a number of seconds, not below 0");
+}
+
+std::string FindDoubledKey(const Value& json)
+{
+    std::string found;
+    if (auto* list = json.As<tessel::List>())
+        for (size_t i = 0; found.empty() && i < list->size(); ++i)
+            found = FindDoubledKey((*list)[i]);
+    std::set<std::string_view> keys;
+    if (auto* map = json.As<tessel::Map>())
+        for (auto& [key, item] : map->Entries())
+            if (found.empty())
+                found = keys.insert(key).second ? FindDoubledKey(item) : key;
+    return found;
+}
+
+std::string WhatFitsInPlaceOf(const std::string& suffix)
+{
+    if (suffix == ".lua")
+        return ": scripts lie in the folder lua";
+    if (suffix == ".acb" || suffix == ".awb" || suffix == ".acf" || suffix == ".usme")
+        return ": cue sheets and movies lie in the folder files";
+    std::vector<std::string> known{".wav"};
+    for (const auto* kinds : {&kPlain, &kJson})
+        for (auto& [name, kind] : *kinds)
+            known.emplace_back(name);
+    std::string text = ", but";
+    for (const std::string& name : known)
+        text += " " + name;
+    return text;
 }
 
 } // namespace
 
+std::string DoubledKey(const SourceFile& file, const Value& json)
+{
+    const std::string key = FindDoubledKey(json);
+    return key.empty() ? ""
+                       : Complaint(file, LineOf(file.m_Bytes, key),
+                                   "one object has \"" + key + "\" twice, and the later one counts");
+}
+
 void CheckScript(tessel::LuaState& lua, const SourceFile& file)
 {
     try {
-        lua.Load(file.m_Bytes, "@" + file.m_Path);
+        lua.Load(file.m_Bytes, "=script"); // a long name would be shortened
     } catch (const tessel::ScriptError& error) {
-        throw ContentError(error.what(), true); // names the path and the line
+        int line = 0, length = 0;
+        std::sscanf(error.what(), "script:%d: %n", &line, &length);
+        FailAt(file, line, error.what() + length);
     }
-}
-
-int LineOf(std::string_view text, const std::string& name)
-{
-    const size_t at = text.find(tessel::Json::Write(name));
-    return at == text.npos ? 0 : 1 + static_cast<int>(std::count(text.begin(), text.begin() + at, '\n'));
-}
-
-void FailAt(const std::string& path, int line, const std::string& text)
-{
-    throw ContentError(path + (line ? ":" + std::to_string(line) : "") + ": " + text, true);
-}
-
-void FailParsing(const SourceFile& file, const std::string& reason)
-{
-    int line = 0, length = 0;
-    if (std::sscanf(reason.c_str(), "line %d: %n", &line, &length) < 1 && reason.starts_with('"'))
-        line = LineOf(file.m_Bytes, reason.substr(1, reason.find('"', 1) - 1));
-    FailAt(file.m_Path, line, reason.substr(length));
 }
 
 std::optional<AssetKind> AssetSource::KindOf(const std::string& path)
@@ -118,25 +185,32 @@ AssetSource::AssetSource(const SourceFile& file) : m_Bytes(file.m_Bytes)
     const std::string suffix = SuffixOf(file.m_Path);
     if (auto plain = kPlain.find(suffix); plain != kPlain.end()) {
         m_Kind = plain->second;
-        if (m_Kind == AssetKind::Texture && !tessel::Texture::IsImage(m_Bytes))
-            FailAt(file.m_Path, 0, "this is no PNG or JPEG picture of at most 8192 pixels a side");
+        if (m_Kind == AssetKind::Texture)
+            CheckPicture(file);
         return;
     }
     if (suffix == ".wav") {
         m_Kind = AssetKind::Audio;
-        m_Bytes = "{\"Length\":" + tessel::NumberText(WaveLength(file)) + "}";
+        const Wave wave = ReadWave(file);
+        m_Bytes = "{\"Length\":" + tessel::NumberText(wave.m_Seconds) + "}";
+        if (!wave.m_IsWhole)
+            m_Warnings.push_back(Complaint(file, 0, "this sound is cut off"));
         return;
     }
     auto json = kJson.find(suffix);
     if (json == kJson.end())
-        FailAt(file.m_Path, 0, "nothing in a bundle has the suffix \"" + suffix + "\"");
+        FailAt(file, 0, "nothing in a bundle has the suffix \"" + suffix + "\"" + WhatFitsInPlaceOf(suffix));
     m_Kind = json->second;
     std::string reason;
     auto value = tessel::Json::Parse(file.m_Bytes, &reason);
     if (!value)
         FailParsing(file, reason);
     CollectReferences(*value, file.m_Bytes, m_References);
+    if (const std::string doubled = DoubledKey(file, *value); !doubled.empty())
+        m_Warnings.push_back(doubled);
     auto* fields = value->As<tessel::Map>();
+    if (fields && (m_Kind == AssetKind::Clip || m_Kind == AssetKind::Audio || m_Kind == AssetKind::Movie))
+        CheckLength(file, *fields);
     const Value* sprites = m_Kind == AssetKind::Atlas && fields ? fields->Find("Sprites") : nullptr;
     if (sprites && sprites->As<tessel::List>())
         for (const Value& sprite : *sprites->As<tessel::List>())

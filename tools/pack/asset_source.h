@@ -1,5 +1,6 @@
 // One source file as an asset of a bundle: its kind by its suffix, its stored form, and what it refers to.
 #pragma once
+#include "engine/core/value.h"
 #include "tools/pack/content.h"
 
 namespace tessel {
@@ -19,10 +20,10 @@ struct AssetSource {
     std::string m_Bytes; // as stored
     std::vector<AssetReference> m_References;
     std::vector<AssetReference> m_Sprites; // of an atlas
+    std::vector<std::string> m_Warnings;   // the client takes it, but hardly as it was meant
 };
 
+// "One object has "Tint" twice" as a complaint about the file, or empty.
+std::string DoubledKey(const SourceFile& file, const tessel::Value& json);
+
 void CheckScript(tessel::LuaState& lua, const SourceFile& file); // throws ContentError when it does not compile
-int LineOf(std::string_view text, const std::string& name);      // where the quoted name stands first; 0: nowhere
-[[noreturn]] void FailAt(const std::string& path, int line, const std::string& text); // line 0: the file as a whole
-// For what the JSON parser complains about: "line 3: …", or "\"Name\" has …".
-[[noreturn]] void FailParsing(const SourceFile& file, const std::string& reason);

@@ -23,17 +23,16 @@
 #include <stdexcept>
 
 struct SourceFile {
-    std::string m_Path; // relative
+    const std::string& Title() const { return m_Origin.empty() ? m_Path : m_Origin; } // for complaints
+
+    std::string m_Path; // its place in the content folder
     std::string m_Bytes;
+    std::string m_Origin = ""; // where it really lies
 };
 
-// One line that says what is wrong where: "bundles/ui/shop.prefab:12: there is no asset coin.png".
+// One line that says what is wrong where: "content/demo/bundles/ui/shop.prefab:12: there is no asset "coin.png"".
 struct ContentError : std::runtime_error {
-    explicit ContentError(const std::string& text, bool inSources = false)
-        : std::runtime_error(text), m_InSources(inSources)
-    {
-    }
-    const bool m_InSources; // the text begins with a path in the content folder
+    using std::runtime_error::runtime_error;
 };
 
 struct ContentEntry {
@@ -57,7 +56,7 @@ struct Content {
     ContentSettings m_Settings;
     std::vector<ContentEntry> m_Entries; // as in the manifest
     std::string m_Manifest;              // its plain text
-    std::vector<std::string> m_Warnings; // it can be published, but hardly was meant so
+    std::vector<std::string> m_Warnings; // it can be published, but hardly was meant so: as the text of a ContentError
     struct PackageFile {
         tessel::AssetKind m_Kind;
         std::string m_Name, m_Bytes;

@@ -4,6 +4,9 @@
 #include <string>
 #include <vector>
 
+struct ContentEntry;
+struct SourceFile;
+
 // Where files of the manifest go, by entry name; "*" at either end stands for anything. The last rule that fits counts.
 struct EntryRule {
     std::string Name = "*";
@@ -18,6 +21,13 @@ struct EntryRule {
 };
 
 struct ContentSettings {
+    // Throws ContentError; adds to the warnings, as the next one does.
+    static ContentSettings Read(const SourceFile& file, std::vector<std::string>& warnings);
+    // Finds the rules that send nothing anywhere: they are misspelt, or later ones take all from them.
+    void CheckRules(const SourceFile& file, const std::vector<ContentEntry>& entries,
+                    std::vector<std::string>& warnings) const;
+    EntryRule RuleFor(const std::string& entry) const;
+
     std::string PackageId = "com.corvane.nalvora", ProductName = "Nalvora"; // what the phone knows of the application
     bool DevelopmentBuild = false;                                          // its log speaks
     std::string AppVersion = "1.0.0", ResVersion = "1.0.0", BuildNumber = "1";

@@ -1,4 +1,6 @@
+#include "engine/assets/image_file.h"
 #include "engine/assets/pack_file.h"
+#include "engine/assets/register.h"
 #include "engine/data/cipher.h"
 #include "engine/data/files.h"
 #include "engine/data/text.h"
@@ -8,13 +10,14 @@
 #include "src/resource/manifest/ab_manifest.h"
 #include "src/resource/manifest/stream_list.h"
 #include "tests/fixtures/game_folder.h"
+#include "tools/pack/asset_trial.h"
 #include "tools/pack/publish.h"
 #include "tools/pack/template_check.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-using testing::ElementsAre, testing::IsSupersetOf;
+using testing::AllOf, testing::ElementsAre, testing::HasSubstr, testing::StartsWith, testing::UnorderedElementsAre;
 
 namespace {
 
@@ -30,10 +33,14 @@ TEST(TemplateCheck, NamesWhatTheClientDoesNotHave)
           "Colors": { "Presed": [1, 1, 1, 1] } },
         { "type": "Text",
           "Txet": "x" } ], "kids": [] } ] } ])";
-    EXPECT_THAT(FaultsOfTemplate({"a.prefab", text}),
-                ElementsAre("a.prefab:3: there is no component \"Butten\"",
-                            "a.prefab:6: ColorBlock has no field \"Presed\" (in \"Colors\" of Button)",
-                            "a.prefab:8: Text has no field \"Txet\"", "a.prefab:8: an object has no entry \"kids\""));
+    EXPECT_THAT(
+        FaultsOfTemplate({"a.prefab", text}),
+        ElementsAre(
+            "a.prefab:3: there is no component \"Butten\"; did you mean \"Button\"?",
+            AllOf(StartsWith("a.prefab:6: ColorBlock has no field \"Presed\""), HasSubstr("(in \"Colors\" of Button)")),
+            "a.prefab:8: Text has no field \"Txet\"; did you mean \"Text\"?",
+            "a.prefab:8: an object has no entry \"kids\"; there are \"name\", \"template\", \"active\", "
+            "\"layer\", \"tag\", \"rect\", \"transform\", \"components\", \"children\""));
     EXPECT_THAT(FaultsOfTemplate({"a.json", text}), testing::IsEmpty());
     tessel::Engine::Stop();
 }
@@ -84,12 +91,25 @@ INSTANTIATE_TEST_SUITE_P(
         FaultCase{"SeparatorInASprite",
                   {{"bundles/a/a.spriteatlas", "{ \"Sprites\": [\n{ \"Name\": \"x*y\" } ] }"}},
                   "bundles/a/a.spriteatlas:2: no name may hold"},
+        FaultCase{"CutPicture", // its header is whole
+                  {{"bundles/a/a.png", tessel::ImageFile::EncodePng(tessel::Pixels(40, 40)).substr(0, 60)}},
+                  "bundles/a/a.png: this picture is cut off"},
+        FaultCase{"ClipLength", {{"bundles/a/a.anim", "{\n\"Length\": -1 }"}}, "bundles/a/a.anim:2: \"Length\" is"},
+        FaultCase{"SameScript",
+                  {{"lua/a.lua", ""}, {"lua/deep/a.lua", ""}},
+                  "lua/deep/a.lua: there is another a.luac, from lua/a.lua"},
+        FaultCase{"LanguageOfTheCommonFiles",
+                  {{"localization/zh/lua/a.lua", ""}, {"lua/a.lua", ""}},
+                  "localization/zh/lua/a.lua: there is another a.luac, from lua/a.lua: \"zh\" is the language of the"},
         FaultCase{"SameEntry",
                   {{"bundles/us_ui/a.txt", ""}, {"localization/us/bundles/ui/b.txt", ""}},
                   "bundles/us_ui/a.txt: there is another us_ui.bundle"},
         FaultCase{"Reference",
                   {{"bundles/ui/a.prefab", "{\n\n\"components\": [ { \"Sprite\": { \"asset\": \"no.png\" } } ] }"}},
                   "bundles/ui/a.prefab:3: there is no asset \"no.png\""},
+        FaultCase{"MisspeltReference",
+                  {{"bundles/ui/a.prefab", R"({ "template": "shpo.prefab" })"}, {"bundles/ui/shop.prefab", "{}"}},
+                  "bundles/ui/a.prefab:1: there is no asset \"shpo.prefab\"; did you mean \"shop.prefab\"?"},
         FaultCase{"ReferenceWithAnotherFolder", // clients look for the whole path in the bundle, or for the file
                   {{"bundles/ui/a.prefab", R"([ { "template": "b/b.prefab" },
                                                 { "template": "ui/b/b.prefab" } ])"},
@@ -105,6 +125,10 @@ INSTANTIATE_TEST_SUITE_P(
                   {{"localization/jp/files/a.cfg", ""}},
                   "localization/jp/files/a.cfg: the language \"jp\" is not on offer"},
         FaultCase{"Folder", {{"elsewhere/a.cfg", ""}}, "elsewhere/a.cfg: it lies in no folder"},
+        FaultCase{"FolderOfALanguage",
+                  {{"localization/us/a.cfg", ""}},
+                  "localization/us/a.cfg: the folder of a language holds bundles/<name>, files, config and lua"},
+        FaultCase{"BundleWithoutAName", {{"bundles/a.txt", ""}}, "bundles/a.txt: the folder bundles holds one folder"},
         FaultCase{"Suffix", {{"bundles/ui/a.exe", ""}}, "bundles/ui/a.exe: nothing in a bundle has the suffix"},
         FaultCase{"Separator", {{"files/a*b.cfg", ""}}, "files/a*b.cfg: no name may hold"},
         FaultCase{"Script", {{"lua/a.lua", "local a = 1\nlocal = 2\n"}}, "lua/a.lua:2: "},
@@ -149,7 +173,53 @@ TEST(Publishing, WarnsOfWhatWouldNotReachPhonesOrReachThemTwice)
                                           {"files/a", "1"},
                                           {"files/b", "2"}});
     ASSERT_EQ(zipped.m_Warnings.size(), 1u);
-    EXPECT_TRUE(zipped.m_Warnings[0].starts_with("a would be fetched twice"));
+    EXPECT_TRUE(zipped.m_Warnings[0].starts_with("pack.json:1: a would be fetched twice"));
+}
+
+// What packs, but does nothing or something else than it says.
+TEST(Publishing, WarnsOfWhatHasNoEffect)
+{
+    const std::string common = "bundles/ui/flag.sprite", sprite = R"({ "Texture": { "asset": "flag.png" } })",
+                      picture = tessel::ImageFile::EncodePng(tessel::Pixels(4, 4));
+    const Content content = Content::Make({{"pack.json", R"({ "Languages": ["us"], "Entries": [
+{ "Name": "shop.lua", "Place": "Server" },
+{ "Name": "shop*", "Place": "Zips", "Necessary": false },
+{ "Name": "*.luac", "Place": "Server" },
+{ "Name": "*-patch.bytes", "Patch": true } ] })"},
+                                           {"lua/shop.lua", ""},
+                                           {"lua/string.lua", ""},
+                                           {"config/prices.json", "{\n\"a\": 1, \"b\": 2,\n\"a\": 3 }"},
+                                           {"files/mend-patch.bytes", "x = = 1"},
+                                           {common, sprite},
+                                           {"bundles/ui/flag.png", picture},
+                                           {"localization/us/bundles/ui/flag.png", picture}});
+    EXPECT_THAT(content.m_Warnings,
+                UnorderedElementsAre(
+                    StartsWith("pack.json:2: no entry is named \"shop.lua\"; did you mean \"shop.luac\"?"),
+                    StartsWith("pack.json:3: the rule for \"shop*\" never counts"),
+                    StartsWith("lua/string.lua: \"require\" of this name"),
+                    StartsWith("config/prices.json:2: one object has \"a\" twice"),
+                    StartsWith("files/mend-patch.bytes: a patch runs only where it was downloaded"),
+                    StartsWith("files/mend-patch.bytes:1: "),
+                    StartsWith("localization/us/bundles/ui/flag.png: " + common + " goes on showing the common")));
+}
+
+TEST(AssetTrial, HearsWhatTheClientWouldComplainAbout)
+{
+    tessel::Engine::Start({.m_VirtualClock = true});
+    tessel::RegisterAssets();
+    tessel::RegisterUi();
+    const std::vector<SourceFile> files{{"bundles/ui/a.prefab", R"({ "name": "A", "components": [
+{ "type": "Image", "Sprite": { "asset": "icons.spriteatlas", "part": "coin" } },
+{ "type": "Image", "Sprite": { "asset": "icons.spriteatlas", "part": "gem" } },
+{ "type": "Button", "Target": { "ref": "Bakc", "type": "Image" } } ] })"},
+                                        {"bundles/icons/icons.spriteatlas", R"({ "Sprites": [ { "Name": "coin" } ] })"},
+                                        {"localization/us/bundles/icons/b.sprite", "{ \"Border\": 3 }"},
+                                        {"lua/bundles/c.lua", "return 1"}};
+    EXPECT_THAT(FaultsOfAssets(files), ElementsAre(AllOf(StartsWith("bundles/ui/a.prefab:3: "), HasSubstr("gem")),
+                                                   AllOf(StartsWith("bundles/ui/a.prefab:4: "), HasSubstr("\"Bakc\"")),
+                                                   StartsWith("localization/us/bundles/icons/b.sprite:1: ")));
+    tessel::Engine::Stop();
 }
 
 TEST(ReadFolder, LeavesOutWhatIsHidden)

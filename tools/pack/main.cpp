@@ -3,12 +3,13 @@
 #include "engine/data/text.h"
 #include "engine/scene/engine.h"
 #include "src/boot/register.h"
+#include "tools/pack/asset_trial.h"
 #include "tools/pack/publish.h"
 #include "tools/pack/template_check.h"
 
 #include <algorithm>
 #include <cstdio>
-#include <map>
+#include <set>
 
 namespace {
 
@@ -21,18 +22,6 @@ constexpr const char* kUsage =
     "  FILE      the application package; the manifest as a readable text\n"
     "  FOLDER    of a content server: this version is added to it\n";
 
-struct Origins {
-    std::string Named(std::string fault) const // which begins with a place in SOURCES
-    {
-        const std::string path = fault.substr(0, fault.find(':'));
-        const auto other = m_Others.find(path);
-        return fault.replace(0, path.size(), other == m_Others.end() ? m_Sources + "/" + path : other->second);
-    }
-
-    const std::string& m_Sources;
-    std::map<std::string, std::string> m_Others; // the place in SOURCES, and where the file lies
-};
-
 void Say(const std::string& line)
 {
     std::puts(line.c_str());
@@ -43,22 +32,52 @@ void Warn(const std::string& line)
     std::fprintf(stderr, "nalvora-pack: warning: %s\n", line.c_str());
 }
 
-// Of the game's templates the client loads what it knows, so what they misspell is only a warning.
-void CheckTemplates(const std::vector<SourceFile>& files, const Origins& origins)
+// Of the game's assets the client loads what it knows, so what they misspell is only a warning.
+void CheckAssets(const std::vector<SourceFile>& files)
 {
     std::string refused;
+    std::set<std::string> places; // two checks may find the same fault
+    const auto placeOf = [](const std::string& fault) { return fault.substr(0, fault.find(": ")); };
     tessel::Engine::Start({});
     RegisterClient();
     for (const SourceFile& file : files)
         for (const std::string& fault : FaultsOfTemplate(file)) {
+            places.insert(placeOf(fault));
             if (!file.m_Path.starts_with("gamenative/"))
-                Warn(origins.Named(fault));
+                Warn(fault);
             else if (refused.empty())
                 refused = fault;
         }
+    for (const std::string& fault : FaultsOfAssets(files))
+        if (!places.contains(placeOf(fault)))
+            Warn(fault);
     tessel::Engine::Stop();
     if (!refused.empty())
-        throw ContentError(refused, true);
+        throw ContentError(refused);
+}
+
+// Parts of a game may be packed to look at them, but no phone starts without these.
+void TellWhatNoPhoneStartsWithout(const Content& content, const std::string& sources)
+{
+    const auto isEntry = [&](const char* name) {
+        return std::ranges::find(content.m_Entries, name, &ContentEntry::m_Name) != content.m_Entries.end();
+    };
+    const auto isBeside = [&](const char* name) {
+        return std::ranges::find(content.m_PackageFiles, name, &Content::PackageFile::m_Name) !=
+               content.m_PackageFiles.end();
+    };
+    for (const auto& [isThere, what] : {std::pair{isBeside("app_config.json"), "app_config.json"},
+                                        {isBeside("boot.tessel"), "builtin/boot.tessel"},
+                                        {isEntry("launch.luac"), "lua/launch.lua"},
+                                        {isEntry("cfg_lod.luac"), "config/cfg_lod.lua"}})
+        if (!isThere)
+            Warn(sources + " has no " + what + ", and the client cannot start without it");
+}
+
+int Complain(const std::string& what)
+{
+    std::fprintf(stderr, "nalvora-pack: %s (nalvora-pack --help)\n", what.c_str());
+    return 2;
 }
 
 void Report(const Content& content)
@@ -92,30 +111,34 @@ int main(int count, char** arguments)
                              : name == "--server"   ? &server
                              : name == "--manifest" ? &manifest
                                                     : nullptr;
-        if (value && ++i < count)
+        const size_t sign = name.find('=');
+        if (value && ++i == count)
+            return Complain(name + " needs a value");
+        if (value)
             *value = arguments[i];
-        else if (!value && sources.empty() && !name.starts_with('-'))
+        else if (name.starts_with('-'))
+            return Complain("there is no option " + name);
+        else if (sources.empty())
             sources = name;
-        else if (const size_t sign = name.find('='); !value && sign != name.npos)
-            others.emplace_back(name.substr(0, sign), name.substr(sign + 1));
+        else if (sign == name.npos)
+            return Complain("say where " + name + " lies in " + sources + ": " + name + "=bundles/ui, or " + name +
+                            "= when it is laid out like that");
         else
-            return std::fputs(kUsage, stderr), 2;
+            others.emplace_back(name.substr(0, sign), name.substr(sign + 1));
     }
     if (sources.empty())
-        return std::fputs(kUsage, stderr), 2;
-    Origins origins{sources, {}};
+        return Complain("which content folder?");
     try {
         auto files = Content::ReadFolder(sources);
         for (auto& [folder, place] : others)
-            for (SourceFile& file : Content::ReadFolder(folder, place)) {
-                origins.m_Others[file.m_Path] = folder + "/" + file.m_Path.substr(place.empty() ? 0 : place.size() + 1);
+            for (SourceFile& file : Content::ReadFolder(folder, place))
                 files.push_back(std::move(file));
-            }
         const Content content = Content::Make(files);
-        CheckTemplates(files, origins);
+        CheckAssets(files);
         Report(content);
         std::ranges::for_each(content.m_Warnings, Warn);
         if (!package.empty()) {
+            TellWhatNoPhoneStartsWithout(content, sources);
             WritePackage(content, package);
             Say("Application package: " + package);
         }
@@ -130,7 +153,7 @@ int main(int count, char** arguments)
             throw ContentError(reason);
         return 0;
     } catch (const ContentError& error) {
-        std::fprintf(stderr, "%s\n", error.m_InSources ? origins.Named(error.what()).c_str() : error.what());
+        std::fprintf(stderr, "%s\n", error.what());
         return 1;
     }
 }

@@ -2,7 +2,7 @@
 
 #include "engine/audio/media_files.h"
 #include "engine/data/text.h"
-#include "tools/pack/asset_source.h"
+#include "tools/pack/complaint.h"
 
 using tessel::Lower;
 

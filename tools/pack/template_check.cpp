@@ -1,12 +1,14 @@
 #include "tools/pack/template_check.h"
 
+#include "engine/core/name_hints.h"
 #include "engine/core/unknown_fields.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
 #include "engine/scene/component.h"
-#include "tools/pack/asset_source.h"
+#include "tools/pack/complaint.h"
 
 #include <algorithm>
+#include <map>
 
 using tessel::List, tessel::Map, tessel::Type, tessel::Value;
 
@@ -32,13 +34,34 @@ Value WithoutReferences(const Value& value)
     return plain;
 }
 
+std::string ComponentHint(const std::string& name)
+{
+    std::vector<std::string> names;
+    for (const Type* type : Type::All())
+        if (type->IsA(tessel::TypeOf<tessel::Component>()))
+            names.push_back(type->Name());
+    return tessel::DidYouMean(name, names);
+}
+
+std::string FieldHint(const std::string& wrong, const Type* type)
+{
+    std::vector<std::string> names;
+    for (; type && type != tessel::TypeOf<tessel::Component>(); type = type->Base())
+        for (const auto& field : type->m_Fields)
+            if (field->m_Set && !field->m_Static)
+                names.push_back(field->m_Name);
+    return tessel::WhatThereIs(wrong, names);
+}
+
 class Checker {
 public:
     explicit Checker(const SourceFile& file) : m_File(file) {}
 
     void CheckObject(const Value& node)
     {
-        constexpr std::string_view kPlainEntries[] = {"name", "template", "active", "layer", "tag"};
+        static const std::vector<std::string> kPlain{"name", "template", "active", "layer", "tag"};
+        static const std::vector<std::string> kAll{"name", "template",  "active",     "layer",   "tag",
+                                                   "rect", "transform", "components", "children"};
         auto* map = node.As<Map>();
         if (!map)
             return;
@@ -51,8 +74,8 @@ public:
             else if (key == "children" && value.As<List>())
                 for (const Value& child : *value.As<List>())
                     CheckObject(child);
-            else if (std::ranges::find(kPlainEntries, key) == std::end(kPlainEntries))
-                Complain(key, "an object has no entry \"" + key + "\"");
+            else if (std::ranges::find(kPlain, key) == kPlain.end())
+                Complain(key, "an object has no entry \"" + key + "\"" + tessel::WhatThereIs(key, kAll));
         }
     }
 
@@ -68,7 +91,7 @@ private:
         if (type && type->IsA(tessel::TypeOf<tessel::Component>()))
             CheckFields(type, component);
         else
-            Complain(text, "there is no component \"" + text + "\"");
+            Complain(text, "there is no component \"" + text + "\"" + ComponentHint(text));
     }
 
     void CheckFields(const Type* type, const Value& fields)
@@ -81,7 +104,7 @@ private:
                 continue;
             const tessel::Field* field = type->FindField(name);
             if (!field)
-                Complain(name, type->Name() + " has no field \"" + name + "\"");
+                Complain(name, type->Name() + " has no field \"" + name + "\"" + FieldHint(name, type));
             else
                 for (const std::string& line : UnknownFields(*field->m_Form, WithoutReferences(value)))
                     Complain(name, line + " (in \"" + name + "\" of " + type->Name() + ")");
@@ -90,11 +113,12 @@ private:
 
     void Complain(const std::string& word, const std::string& what)
     {
-        const int line = LineOf(m_File.m_Bytes, word);
-        m_Faults.push_back(m_File.m_Path + (line ? ":" + std::to_string(line) : "") + ": " + what);
+        size_t& from = m_Told[word]; // the same mistake often comes again
+        m_Faults.push_back(Complaint(m_File, LineOf(m_File.m_Bytes, word, &from), what));
     }
 
     const SourceFile& m_File;
+    std::map<std::string, size_t> m_Told; // where its last complaint ends
 };
 
 } // namespace

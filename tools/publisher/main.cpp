@@ -1,6 +1,9 @@
 // nalvora-publisher: the makers' servers on this machine, for ./run and for trying things out.
+#include "engine/core/log.h"
+#include "engine/data/files.h"
 #include "engine/data/text.h"
 #include "engine/scene/engine.h"
+#include "src/app/version.h"
 #include "src/net/message/net_message_factory.h"
 #include "tools/publisher/publisher.h"
 
@@ -8,6 +11,7 @@
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
+#include <memory>
 
 namespace {
 
@@ -33,8 +37,34 @@ constexpr const char* kUsage =
 
 int Complain(const std::string& what)
 {
-    std::fprintf(stderr, "nalvora-publisher: %s\n%s", what.c_str(), kUsage);
+    std::fprintf(stderr, "nalvora-publisher: %s (nalvora-publisher --help)\n", what.c_str());
     return 2;
+}
+
+void Warn(const std::string& what)
+{
+    std::fprintf(stderr, "nalvora-publisher: warning: %s\n", what.c_str());
+}
+
+bool IsVersion(const std::string& text)
+{
+    try {
+        Version::Parse(text);
+        return true;
+    } catch (const std::invalid_argument&) {
+        return false;
+    }
+}
+
+// Versions may come while it runs, so none of this is an error.
+void TellWhatIsMissing(const std::string& folder, const std::vector<std::pair<std::string, ContentFault>>& faults)
+{
+    const std::vector<std::string> files = tessel::Files::List(folder);
+    if (std::ranges::none_of(files, [](const std::string& file) { return file.ends_with("/manifest"); }))
+        return Warn("nothing is published in " + folder + " yet: nalvora-pack SOURCES --server " + folder);
+    for (const auto& [part, fault] : faults)
+        if (std::ranges::none_of(files, [&](const std::string& file) { return file.find(part) != file.npos; }))
+            Warn("no file in " + folder + " has \"" + part + "\" in its path, as --fault says");
 }
 
 std::optional<Publisher::Zone> ParseZone(const std::string& text)
@@ -44,6 +74,18 @@ std::optional<Publisher::Zone> ParseZone(const std::string& text)
     const Publisher::Zone zone{words[0], has("recommended"), has("skip")};
     const bool isKnown = int(words.size()) == 1 + zone.m_IsRecommended + zone.m_IsSkip;
     return isKnown && !zone.m_Name.empty() ? std::optional(zone) : std::nullopt;
+}
+
+std::unique_ptr<Publisher> Open(const std::string& folder, uint16_t versionPort, uint16_t contentPort)
+{
+    try {
+        return std::make_unique<Publisher>(folder, versionPort, contentPort);
+    } catch (...) {
+        throw std::runtime_error(
+            tessel::Format("the ports {0} and {1} are not both free: another nalvora-publisher may be running; "
+                           "--version-port and --content-port choose others ({2})",
+                           versionPort, contentPort, tessel::TextOf(std::current_exception())));
+    }
 }
 
 bool PlayDeletion(DeletionService& service, const std::string& text)
@@ -62,9 +104,13 @@ int main(int count, char** arguments)
     bool native = false, review = false;
     std::vector<Publisher::Zone> zones;
     std::vector<std::pair<std::string, ContentFault>> faults;
+    bool lacksValue = false;
     for (int i = 1; i < count; ++i) {
         const std::string name = arguments[i];
-        const auto next = [&] { return i + 1 < count ? std::string(arguments[++i]) : std::string(); };
+        const auto next = [&] {
+            lacksValue |= i + 1 == count;
+            return i + 1 < count ? std::string(arguments[++i]) : std::string();
+        };
         if (name == "--help" || name == "-h")
             return std::fputs(kUsage, stdout), 0;
         if (name == "--version-port" || name == "--content-port") {
@@ -97,16 +143,22 @@ int main(int count, char** arguments)
                 return Complain(reason);
             faults.emplace_back(part, *fault);
         } else if (name.starts_with("-") || !folder.empty())
-            return Complain("unknown option " + name);
+            return Complain(name.starts_with("-") ? "there is no option " + name
+                                                  : "one folder is enough, not " + folder + " and " + name);
         else
             folder = name;
+        if (lacksValue)
+            return Complain(name + " needs a value");
     }
     const std::vector<std::string> answers{"ok", "fail", "maintain"};
     const int status = int(std::find(answers.begin(), answers.end(), answer) - answers.begin());
     if (folder.empty() || status == 3)
-        return Complain(folder.empty() ? "which folder?" : "no such answer: " + answer);
+        return Complain(folder.empty() ? "which folder?" : "the answer is ok, fail or maintain, not " + answer);
+    if (!minApp.empty() && !IsVersion(minApp))
+        return Complain("--min-app takes a version like 1.2.0, not " + minApp);
     if (!std::filesystem::is_directory(folder))
-        return Complain("there is no folder " + folder);
+        return Complain("there is no folder " + folder + ", nalvora-pack SOURCES --server " + folder + " makes it");
+    TellWhatIsMissing(folder, faults);
 
     sigset_t end;
     sigemptyset(&end);
@@ -116,11 +168,13 @@ int main(int count, char** arguments)
     tessel::Engine::Start({});
     BaseUtil::MessageRegister::RegisterEvents();
     try {
-        Publisher publisher(folder, versionPort, contentPort);
+        const auto serving = Open(folder, versionPort, contentPort);
+        Publisher& publisher = *serving;
         publisher.SetZones(zones.empty() ? std::vector<Publisher::Zone>{{"local"}} : zones, review);
         publisher.Deletion().SetKey(sdkKey);
         if (!PlayDeletion(publisher.Deletion(), deletion))
-            throw std::runtime_error("no such state of a deletion: " + deletion);
+            throw std::runtime_error("a deletion is none, pending, deleted, deleting, failed, firm or nonsense, not " +
+                                     deletion);
         for (auto& [part, fault] : faults)
             publisher.Content().SetFault(part, fault);
         publisher.ChangeReply([&](CEventReplyGetVersionInfo2& reply) {

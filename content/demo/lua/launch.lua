@@ -4,7 +4,7 @@ local frames = require "frames"
 local screens = require "screens"
 require "enter"
 
-print("Hello! Frames are counted from now on.")
+print("Hello!")
 
 AppLuaProxy.OnUpdate(frames.update)
 AppLuaProxy.OnPause(function(paused) print(paused and "paused" or "resumed") end)
@@ -14,3 +14,6 @@ AppLuaProxy.OnLuaDestroy(function()
     print("new scripts have come: this machine ends")
     screens.dispose()
 end)
+
+-- After the login the client calls this itself. When it is switched off nobody else would.
+if CommonLuaHelper.New():GetConfig("TMPLoginSwitch", "false") == "false" then StarGameNew() end

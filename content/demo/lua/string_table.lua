@@ -10,5 +10,6 @@ local texts = {
 StringTable = {}
 
 function StringTable.Get(key)
-    return (texts[Localization.GetCurLanguage(true)] or texts.us)[key] or key
+    local own = texts[Localization.GetCurLanguage(true)] or texts.us
+    return own[key] or texts.us[key] or key
 end

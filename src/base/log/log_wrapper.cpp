@@ -4,6 +4,7 @@
 #include "engine/core/type.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
+#include "src/base/log/script_line.h"
 
 #include <algorithm>
 #include <mutex>
@@ -115,6 +116,7 @@ std::string MessageFrom(tessel::Stack& stack, int first)
 template <LogHelper::Level L, const LogHelper::Sinks& S>
 int ScriptLog(tessel::Stack& stack)
 {
+    const ScriptLine writing;
     LogHelper::Write(L, S, [&] { return MessageFrom(stack, 0); });
     return 0;
 }

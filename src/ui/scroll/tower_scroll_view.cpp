@@ -28,6 +28,7 @@ void TowerScrollView::Init(int32_t height, int32_t itemHeigh, ShowCallback onSho
         return LogFault(*this, "cannot be set up, it needs a row template in itemGo");
     if (itemHeigh <= 0)
         return LogFault(*this, "cannot be set up, its rows need a height above 0");
+    CheckLowerEdge();
     for (const auto& row : std::exchange(items, {}))
         if (row) {
             row->SetActive(false);
@@ -50,6 +51,17 @@ void TowerScrollView::Init(int32_t height, int32_t itemHeigh, ShowCallback onSho
     currentFirst = totalCount - NeededRows();
     itemGo->SetActive(false);
     AddRows();
+    if (Content())
+        CheckView(*this, *scroll->GetView());
+}
+
+void TowerScrollView::CheckLowerEdge() const // heights count from there
+{
+    const tessel::UiTransform &view = *scroll->GetView(), &content = *Content();
+    CheckPivot(*this, "the viewport", view.GetPivot(), {view.GetPivot().x, 0});
+    CheckPivot(*this, "the content", content.GetPivot(), {content.GetPivot().x, 0});
+    if (content.GetAnchorMin().y != 0 || content.GetAnchorMax().y != 0)
+        tessel::Log::Warning(TitleOf(*this) + ": the content's anchors should be at the lower edge, with y 0");
 }
 
 int32_t TowerScrollView::NeededRows() const // wherever the view stands, it touches one more than it holds

@@ -23,6 +23,7 @@ private:
     }
     float ViewHeight() const { return scroll->GetView()->GetLocalRect().height; }
     int32_t ShownCount() const { return int32_t(items.size()); }
+    void CheckLowerEdge() const;
     int32_t NeededRows() const;
     int32_t LowestInView() const;
     void AddRows();

@@ -63,6 +63,8 @@ void K4VScrollView::Init(int32_t count, int32_t openindex, int32_t width, int32_
         RefreshWindow(GroupInView(m_scrollRate->GetCurRate()));
     if (!turn)
         return;
+    if (Content())
+        CheckView(*this, *m_scrollRect->GetView());
     if (IsSnap) {
         _closestIdx = FromOne(openindex);
         snapping = true;
@@ -87,15 +89,28 @@ bool K4VScrollView::ReadGrid()
         LogFault(*this, std::string("cannot be set up, ") + fault);
         return false;
     }
-    if (grid->GetConstraint() == tessel::GridConstraint::Free)
+    const bool isFree = grid->GetConstraint() == tessel::GridConstraint::Free;
+    if (isFree)
         LogFault(*this, "its GridLayout needs the Constraint Columns or Rows: now all cells lie on one place");
+    CheckPivot(*this, "the content", content->GetPivot(), {0, 1});
     m_scrollRect = scroll;
     m_posCalc.Init(*grid, itemSize);
+    if (!isFree)
+        CheckAxis(*scroll);
     grid->SetEnabled(false);
     m_scrollRate.emplace(scroll, m_posCalc);
     scroll->m_OnMoved.Remove({this, &K4VScrollView::OnValueChanged});
     scroll->m_OnMoved.Add({this, &K4VScrollView::OnValueChanged});
     return true;
+}
+
+void K4VScrollView::CheckAxis(const tessel::ScrollRect& scroll) const // with both off scripts alone move it
+{
+    const bool along[] = {scroll.GetHorizontal(), scroll.GetVertical()};
+    const int axis = m_posCalc.Axis();
+    if (!along[axis] && along[1 - axis])
+        tessel::Log::Warning(TitleOf(*this) + ": its ScrollRect moves along the other axis, switch on " +
+                             (axis == 0 ? "Horizontal" : "Vertical"));
 }
 
 SceneObject* K4VScrollView::LoadTemplate()

@@ -45,6 +45,7 @@ private:
     friend void DescribeK4VScrollView();
     tessel::UiTransform* Content() const { return Alive() && m_scrollRect ? m_scrollRect->GetContent() : nullptr; }
     bool ReadGrid();
+    void CheckAxis(const tessel::ScrollRect& scroll) const;
     void TakeDown(); // the items and their template
     void CreateItems();
     tessel::SceneObject* LoadTemplate();

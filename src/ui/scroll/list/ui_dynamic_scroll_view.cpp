@@ -55,6 +55,8 @@ void UIDynamicScrollView::InitListView(int32_t itemTotalCount, GetItemByIndexHan
     if (m_Param.mDistanceForRecycle1 <= m_Param.mDistanceForNew1)
         tessel::Log::Error("mDistanceForRecycle1 should be bigger than mDistanceForNew1");
 
+    CheckViewPort(*scrollRect->GetView());
+
     ClearSnapData();
     m_Layout.SetUp(*scrollRect, ListDirection::Of(mArrangeType), m_Param.mItemDefaultWithPaddingSize);
     m_Layout.SetItemCount(ItemTotalCount()); // a second set-up may come with the count that the list has
@@ -67,6 +69,35 @@ void UIDynamicScrollView::InitListView(int32_t itemTotalCount, GetItemByIndexHan
         tessel::Log::Error("UIDynamicScrollView.InitListView method can be called only once.");
     ResetListView();
     SetListItemCount(itemTotalCount, true);
+    if (!IsSetUp()) // its handler has ended it
+        return;
+    CheckView(*this, *m_Layout.ViewPort());
+    CheckRow();
+}
+
+// Its pivot comes to lie where the list starts, and one of a fixed size moves with it.
+void UIDynamicScrollView::CheckViewPort(const UiTransform& view) const
+{
+    const tessel::Vec2 is = view.GetPivot(), wanted = ListDirection::Of(mArrangeType).AtStart(is);
+    if (glm::length((is - wanted) * view.GetSizeDelta()) >= 1)
+        CheckPivot(*this, "the viewport", is, wanted);
+}
+
+// Across a list nothing but their pivot and the viewport's puts the rows into the view.
+void UIDynamicScrollView::CheckRow() const
+{
+    const Item* row = GetShownItemByIndex(0);
+    if (!row)
+        return;
+    const int across = 1 - m_Layout.Direction().m_Axis;
+    const auto corners = tessel::CornersOf(tessel::PlaceWithin(*m_Layout.ViewPort(), *row->GetTransform()));
+    const auto view = m_Layout.ViewPort()->GetLocalCorners();
+    const float shown = std::min(corners[2][across], view[2][across]) - std::max(corners[0][across], view[0][across]);
+    const float whole = std::min(corners[2][across] - corners[0][across], view[2][across] - view[0][across]);
+    tessel::Vec2 wanted = row->CachedRectTransform()->GetPivot();
+    wanted[across] = m_Layout.ViewPort()->GetPivot()[across];
+    if (shown < whole - 1)
+        CheckPivot(*this, "\"" + row->ItemPrefabName + "\"", row->CachedRectTransform()->GetPivot(), wanted);
 }
 
 void UIDynamicScrollView::SetUpScrollRect(tessel::ScrollRect& scroll)

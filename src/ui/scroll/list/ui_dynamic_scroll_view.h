@@ -126,6 +126,8 @@ private:
 
     bool IsSetUp() const { return Alive() && m_Layout.IsSetUp(); }
     void PrepareOrRefuse();
+    void CheckViewPort(const tessel::UiTransform& view) const;
+    void CheckRow() const;
     void SetUpScrollRect(tessel::ScrollRect& scroll);
     void RemoveCopiedItems() const;
     void SetUpPools();
