@@ -210,6 +210,15 @@ TEST_F(BlurTest, AScreenshotLeavesItsCamerasAsTheyWere)
     EXPECT_EQ(Scenes::Find("temp"), nullptr);
 }
 
+TEST_F(BlurTest, ACameraFollowsTheScreenAfterAScreenshotAndInASplit)
+{
+    Run("K4VUIBlur.CaptureScreenshot({ main }, 64, 64, 0) SceneObject.New():Add('SceneCameraActiver')");
+    Screen::SetResolution(500, 1000, true);
+    DrawFrame();
+    EXPECT_EQ(m_Camera->GetAspect(), 0.5f);
+    EXPECT_EQ(At(m_Camera->GetOwner(), "_SceneCamera_")->Get<Camera>()->GetAspect(), 0.5f);
+}
+
 TEST_F(BlurTest, ACameraIsBlurredUnderItsScope)
 {
     g_UiCoreAbove.m_AddCameraBlur = CameraBlur::AddTo;
