@@ -2,7 +2,7 @@
 
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_object.h"
-#include "src/effects/material/material_wishes.h"
+#include "src/render/material_wishes.h"
 #include "src/render/postfx/graphics_utils.h"
 #include "src/render/shaders/graphic_utli.h"
 
