@@ -387,6 +387,20 @@ TEST_F(ScreenEffects, AFlareWaitsForAMainCameraAndLeavesThatOne)
     EXPECT_EQ(Blits().size(), 1u);
 }
 
+TEST_F(ScreenEffects, AFlareTakesItsKeywordOffTheCopyThatALookHasMade)
+{
+    for (const char* end : {"", "flare:Get('AutoLensFlareIntensity').Enabled = false"}) {
+        const SceneObject* flare = Show("flare");
+        Run(std::string("flare:Get('FlareRenderer'):Materials() ") + end);
+        Quarter();
+        const Material* own = flare->Get<Renderer>()->GetSharedMaterial();
+        EXPECT_EQ(own->HasKeyword("_AUTO_LENS_FLARE_INTENSITY"), !*end);
+        Run("flare:Get('AutoLensFlareIntensity').Enabled = false");
+        EXPECT_FALSE(own->HasKeyword("_AUTO_LENS_FLARE_INTENSITY"));
+        EXPECT_FALSE(Load<Material>("dark.mat", LoadType::Mat)->HasKeyword("_AUTO_LENS_FLARE_INTENSITY"));
+    }
+}
+
 TEST_F(ScreenEffects, TheLightRangeIsAMaskOfTheMainCameraOnly)
 {
     (new SceneObject("Ui"))->Add<Camera>();
