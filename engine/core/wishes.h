@@ -175,7 +175,8 @@ public:
                 if (self)
                     set(*self, value);
             };
-            known = setting = std::make_shared<Setting>(read, write);
+            setting.reset(new Setting(read, write)); // in one piece with its counts it would stay until the next sweep
+            known = setting;
         }
         return Wishes<T, Kind>(setting);
     }
