@@ -59,8 +59,7 @@ public:
         auto place = m_Setting->Add(std::move(wanted));
         return Wish(&*place, [setting = m_Setting, place](const void*) { setting->Remove(place); });
     }
-    // In place of `held`, which may be none, and as the newest: for what changes all the time. What others have set
-    // since the last time is lost.
+    // In place of `held`, which may be none, and as the newest: for what changes all the time.
     void Renew(Wish& held, const Wanted& wanted)
     {
         if (!m_Setting->Replace(held.get(), wanted))
@@ -68,6 +67,10 @@ public:
     }
     bool Any() const { return !m_Setting->m_Wanted.empty(); }
     T Original() const { return m_Setting->Original(); } // the value without any wish
+    void SetOriginal(const T& value)
+    {
+        m_Setting->SetOriginal(value);
+    } // for whoever decides on that: wishes stay over it
 
 private:
     template <class O, class U, class K>
@@ -79,6 +82,11 @@ private:
         {
         }
         T Original() const { return m_Wanted.empty() ? m_Read() : Kind::Original(m_Original, m_Written, m_Read()); }
+        void SetOriginal(const T& value)
+        {
+            m_Original = value;
+            Write();
+        }
         auto Add(Wanted wanted)
         {
             m_Original = Original();
@@ -91,6 +99,7 @@ private:
             const auto place = std::ranges::find_if(m_Wanted, [&](const Wanted& one) { return &one == held; });
             if (place == m_Wanted.end())
                 return false;
+            m_Original = Original();
             *place = wanted;
             m_Wanted.splice(m_Wanted.end(), m_Wanted, place);
             Write();
@@ -166,7 +175,8 @@ public:
                 if (self)
                     set(*self, value);
             };
-            known = setting = std::make_shared<Setting>(read, write);
+            setting.reset(new Setting(read, write)); // in one piece with its counts it would stay until the next sweep
+            known = setting;
         }
         return Wishes<T, Kind>(setting);
     }

@@ -43,6 +43,20 @@ TEST_F(WishesTest, KeepWhatOthersSetMeanwhile)
     EXPECT_EQ(m_Value, 5);
 }
 
+TEST_F(WishesTest, StayOverWhatTheOwnerDecides)
+{
+    m_Wishes.SetOriginal(2);
+    EXPECT_EQ(m_Value, 2);
+    Wish wish = m_Wishes.Want(10);
+    for (const int decided : {3, 10}) { // also when that is what is wanted
+        m_Wishes.SetOriginal(decided);
+        EXPECT_EQ(m_Value, 10);
+        EXPECT_EQ(m_Wishes.Original(), decided);
+    }
+    wish.reset();
+    EXPECT_EQ(m_Value, 10);
+}
+
 TEST_F(WishesTest, ThatAreRenewedAreTheNewest)
 {
     Wish first, second = m_Wishes.Want(11);
@@ -54,8 +68,11 @@ TEST_F(WishesTest, ThatAreRenewedAreTheNewest)
     }
     second.reset();
     EXPECT_EQ(m_Value, 13);
+    m_Value = 4; // a script, in the middle of an animation
+    m_Wishes.Renew(first, 14);
+    EXPECT_EQ(m_Value, 14);
     first.reset();
-    EXPECT_EQ(m_Value, 1);
+    EXPECT_EQ(m_Value, 4);
 }
 
 TEST(StubbornWishes, LeaveWhatWasThere)

@@ -68,10 +68,12 @@ public:
 
     // Each of these three follows the fields and the object until it is set.
     float GetAspect() const;
-    void SetAspect(float aspect); // not above 0: resets it
+    void SetAspect(float aspect);                               // not above 0: resets it
+    float GetOwnAspect() const { return m_Aspect.value_or(0); } // as it was set; 0: it follows
     void ResetAspect() { m_Aspect.reset(); }
     Matrix GetProjection() const;
     void SetProjection(const Matrix& projection) { m_Projection = projection; }
+    const std::optional<Matrix>& GetOwnProjection() const { return m_Projection; } // none: it follows
     void ResetProjection() { m_Projection.reset(); }
     Matrix GetWorldToCamera() const;
     void SetWorldToCamera(const Matrix& view) { m_WorldToCamera = view; }

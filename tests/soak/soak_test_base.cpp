@@ -27,9 +27,13 @@ constexpr int kFewRounds = 2;
 constexpr int kWarmUpRounds = 110;
 constexpr int kRichest = 0, kMiddle = 1, kPoorest = 2; // quality levels
 
-// What the client says at level Error though all is well.
-constexpr const char* kNoFaults[] = {"AnimValue:", "OnNoticeNotUseWifi", "UI3DManager.OnInit",
-                                     "ScriptManager.DestroyLuaState", "Load null shader ,try shader.find"};
+// What the client says at level Error though all is well. The last: a trial has ended what a clip shows.
+constexpr const char* kNoFaults[] = {"AnimValue:",
+                                     "OnNoticeNotUseWifi",
+                                     "UI3DManager.OnInit",
+                                     "ScriptManager.DestroyLuaState",
+                                     "Load null shader ,try shader.find",
+                                     "事件目标物体为空"};
 
 bool IsFault(const LogEntry& entry)
 {

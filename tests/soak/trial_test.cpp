@@ -83,8 +83,11 @@ protected:
 
 TEST_F(SoakTrial, LeavesCameraAndActorAsTheyWere)
 {
+    Run("require('soak').load_scene('SoakStage')"); // shaders and managers that stay are made once
+    Frames(3);
     Run(R"(local soak, trial = require "soak", require "soak_trial"
-           for _, name in ipairs(trial.effects) do soak.show(name) end)"); // every shader is loaded once
+           for _, name in ipairs(trial.effects) do soak.show(name) end
+           soak.show("Actor"):Get("FadeComponent").isEnableOutLine = true)");
     Frames(3);
     int seed = 1;
     ExpectNothingStays([&] {

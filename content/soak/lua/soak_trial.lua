@@ -22,6 +22,23 @@ local function some_part()
 end
 local function show(name) trial.shown[#trial.shown + 1] = soak.show(name) end
 
+-- What effects put on an actor's own objects.
+local guests = { "AutoLensFlareIntensity", "FadeComponent", "GhostComponent", "MaterialAnimation", "OutlineComponent" }
+local function invite()
+    local kind = pick(guests)
+    local guest = pick { trial.actor, trial.body }:Add(kind)
+    if kind == "FadeComponent" then guest.viewType = any(3) - 1 end
+    if kind == "MaterialAnimation" then
+        guest.clip = trial.player.allClips[any(2) - 1]
+        guest:Play()
+    end
+    trial.guests[#trial.guests + 1] = guest
+end
+local function some_guest()
+    local guest = #trial.guests > 0 and pick(trial.guests)
+    return guest and is_there(guest) and guest
+end
+
 local steps = {
     -- effects
     function() show(pick(trial.effects)) end,
@@ -48,12 +65,17 @@ local steps = {
     function() trial.player:StopLayer(any(3) - 1) end,
     function() trial.player.Enabled = not trial.player.Enabled end,
     function() trial.actor.Active = not trial.actor.Active end,
+    invite,
+    function() local guest = some_guest() if guest then guest.Enabled = not guest.Enabled end end,
+    function() local guest = some_guest() if guest then guest:Destroy() end end,
+    function() pick { trial.actor:Get("VolumeComponent"), trial.actor:Get("PlaneShadowComponent") }:SetDirty() end,
     function() trial.shown[#trial.shown + 1] = trial.actor:Clone() end,
-    function() trial.shown[#trial.shown + 1] = trial.actor.Transform:Find("Body").Owner:Clone() end,
+    function() trial.shown[#trial.shown + 1] = trial.body:Clone() end,
     -- the camera
     function() UIHelper.AddCameraBlur(trial.camera, pick { "soak_moon", "soak_sun" }, 0, 2, 1, 5) end,
     function() UIHelper.RemoveCameraBlur(trial.camera) end,
     function() trial.shown[#trial.shown + 1] = trial.camera.Owner:Clone() end,
+    function() K4VUIBlur.ReleaseRenderTexture(K4VUIBlur.CaptureScreenshot(Camera.All(), 32, 32, 1)) end,
     function() CommonLuaHelper.New():InitCameraShake() end,
     -- everything
     function() LODManager.Instance:SetLODLevel(any(3) - 1) end,
@@ -61,10 +83,12 @@ local steps = {
 }
 
 function trial.begin(first_seed)
-    seed, trial.shown = first_seed, {}
+    seed, trial.shown, trial.guests = first_seed, {}, {}
     trial.camera, trial.actor = Camera.Main(), soak.show("Actor")
     trial.fade, trial.player = trial.actor:Get("FadeComponent"), trial.actor:Get("MaterialAnimation")
-    trial.actor.Name = "TrialActor"
+    trial.actor.Name, trial.body = "TrialActor", trial.actor.Transform:Find("Body").Owner
+    trial.actor:Add("VolumeComponent")
+    trial.actor:Add("PlaneShadowComponent")
     trial.actor:Get("GhostComponent").Enabled = false
     trial.actor:Get("OutlineComponent").Enabled = false
     trial.player:StopAll()
@@ -76,7 +100,11 @@ function trial.step() pick(steps)() end
 
 function trial.finish()
     for _, root in ipairs(Scenes.Roots()) do
-        if not roots[root:Id()] then root:Destroy() end
+        -- The actor, when it is shown again, takes a new box for its shadow.
+        if not roots[root:Id()] and root.Name ~= "TrialActor_volume" then root:Destroy() end
+    end
+    for _, guest in ipairs(trial.guests) do
+        if is_there(guest) then guest:Destroy() end
     end
     CommonLuaHelper.New():CameraShakeDispose()
     UIHelper.RemoveCameraBlur(trial.camera)

@@ -283,6 +283,11 @@ TEST_F(ActorLooksTest, ARimFlashReturnsToTheColourBeforeTheFirst)
         Quarters(1);
         EXPECT_EQ(rim(), (Color{1, 0, 0, 1})) << script;
     }
+    Run("f:RimFlash(1)");
+    Quarters(1);
+    Run("f:ChangeColor(FadeComponent._RimColor, Color.New(0, 1, 0, 1))");
+    Quarters(4);
+    EXPECT_EQ(rim(), (Color{0, 1, 0, 1}));
     const int id = Body()->Id(); // nobody may hold it: then it stays
     Run("f:RimFlash(1) actor:Destroy()");
     Quarters(3);

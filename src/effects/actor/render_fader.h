@@ -1,6 +1,6 @@
 // Fades one material: by dithering when it is opaque, else by its alpha. With its fader's end it is as it was.
 #pragma once
-#include "src/effects/material/material_wishes.h"
+#include "src/render/material_wishes.h"
 
 struct RenderFader {
     class FaderBase {

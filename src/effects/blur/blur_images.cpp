@@ -11,22 +11,18 @@ WishesOf<RawImage, Ref<Texture>> s_Pictures(&RawImage::GetTexture, [](RawImage& 
 });
 }
 
-void BlurBackgroudImage::OnEnable()
-{
-    Canvas* canvas = m_RawImage ? m_RawImage->GetCanvas() : nullptr;
-    m_Camera = canvas ? canvas->GetRoot()->GetWorldCamera() : nullptr;
-    m_IsBeginRun = true;
-}
-
 void BlurBackgroudImage::OnFrame()
 {
-    if (blurIntensity > 0 && std::exchange(m_IsBeginRun, false) && m_RawImage && m_Camera)
-        Install();
+    // A screen is shown before its canvas gets a camera, and may move to another depth.
+    Canvas* canvas = m_RawImage ? m_RawImage->GetCanvas() : nullptr;
+    Camera* camera = canvas ? canvas->GetRoot()->GetWorldCamera() : nullptr;
+    if (camera && camera != m_CaptrueCmd.AttachedTo() && (blurIntensity > 0 || m_LerpMat))
+        Install(*camera);
     if (m_LerpMat)
         m_LerpMat->Set("_LerpValue", blurIntensity);
 }
 
-void BlurBackgroudImage::Install()
+void BlurBackgroudImage::Install(Camera& camera)
 {
     m_RawImage->SetEnabled(false);
     if (!NeedMaterial(m_LerpMat, "K4V/Image/BlitLerp").GetShader())
@@ -35,6 +31,7 @@ void BlurBackgroudImage::Install()
     const RenderTarget image = RenderTarget::Camera();
     const int width = Screen::GetWidth(), height = Screen::GetHeight();
     CameraCommands& list = m_CaptrueCmd;
+    list.Clear();
     list.TakeTexture(sharp, BlurSteps::Size(width, height));
     list.TakeTexture(blurred, BlurSteps::Size(width, height, 2));
     list.TakeTexture(scratch, BlurSteps::Size(width, height, 3));
@@ -47,7 +44,7 @@ void BlurBackgroudImage::Install()
     for (const PropertyName name : {sharp, blurred, scratch})
         list.GiveBack(name);
 
-    list.AttachToImage(*m_Camera, CameraEvent::BeforeForwardAlpha);
+    list.AttachToImage(camera, CameraEvent::BeforeForwardAlpha);
 }
 
 void BlurBackgroudImage::OnDisable()
@@ -85,6 +82,12 @@ void BlurImage::BlurTexture()
     RenderTexture::SetActive(active);
     BlurSteps::Run(*m_BlurTexture, NeedMaterial(m_BlurMat, "Hidden/K4V/UI/ImageBlur"), BlurTimes, BlurSpread);
     m_Shown = pictures.Want(m_BlurTexture.Get());
+}
+
+void BlurImage::OnFrame()
+{
+    if (m_BlurTexture && !m_BlurTexture->IsCreated()) // the device has lost it
+        BlurTexture();
 }
 
 void BlurImage::OnDisable()

@@ -11,18 +11,15 @@ public:
     float blurIntensity = 1; // from sharp, 0, to blurred, 1; nothing is installed until it is above 0
 
     void OnCreate() override { m_RawImage = GetOwner()->Get<tessel::RawImage>(); }
-    void OnEnable() override;
     void OnFrame() override;
     void OnDisable() override;
 
 private:
-    void Install();
+    void Install(tessel::Camera& camera);
 
     tessel::Ref<tessel::RawImage> m_RawImage;
-    tessel::Ref<tessel::Camera> m_Camera;
     tessel::Ref<tessel::Material> m_BlurMat, m_LerpMat;
     CameraCommands m_CaptrueCmd{"Capture"};
-    bool m_IsBeginRun = false; // the install is still to come
 };
 
 // While it is enabled, the raw image shows a blurred copy of its picture.
@@ -35,6 +32,7 @@ public:
     void BlurTexture(); // again, with the settings as they are now
 
     void OnEnable() override;
+    void OnFrame() override;
     void OnDisable() override;
 
 private:

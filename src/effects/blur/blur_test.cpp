@@ -210,6 +210,15 @@ TEST_F(BlurTest, AScreenshotLeavesItsCamerasAsTheyWere)
     EXPECT_EQ(Scenes::Find("temp"), nullptr);
 }
 
+TEST_F(BlurTest, ACameraFollowsTheScreenAfterAScreenshotAndInASplit)
+{
+    Run("K4VUIBlur.CaptureScreenshot({ main }, 64, 64, 0) SceneObject.New():Add('SceneCameraActiver')");
+    Screen::SetResolution(500, 1000, true);
+    DrawFrame();
+    EXPECT_EQ(m_Camera->GetAspect(), 0.5f);
+    EXPECT_EQ(At(m_Camera->GetOwner(), "_SceneCamera_")->Get<Camera>()->GetAspect(), 0.5f);
+}
+
 TEST_F(BlurTest, ACameraIsBlurredUnderItsScope)
 {
     g_UiCoreAbove.m_AddCameraBlur = CameraBlur::AddTo;
@@ -296,6 +305,23 @@ TEST_F(BlurTest, ABackgroundBlurWaitsForItsIntensityAndThenStays)
     }
 }
 
+// A screen is shown first; the root of the UI then gives its canvas a camera, and another one when it changes its
+// depth.
+TEST_F(BlurTest, ABackgroundBlurFollowsTheCameraOfItsCanvas)
+{
+    Show("behind");
+    Run("behind.Active = false canvas = behind:GetInChildren('Canvas', true) eye = canvas.WorldCamera "
+        "canvas.WorldCamera = nil behind:GetInChildren('BlurBackgroudImage', true).blurIntensity = 1 behind.Active = "
+        "true");
+    EXPECT_THAT(OfList("Capture", DrawFrame()), IsEmpty());
+    for (const char* camera : {"eye", "main"}) {
+        Run(Format("canvas.WorldCamera = {0}", camera));
+        const RenderRecords records = Only(RenderCommand::Blit, OfList("Capture", DrawFrame()));
+        ASSERT_THAT(Strengths(records), ElementsAre(0, 1, 2)) << camera;
+        EXPECT_EQ(Lower(records[0].m_Camera), camera);
+    }
+}
+
 TEST_F(BlurTest, AnImageIsBlurredOnceAndGetsItsPictureBack)
 {
     const auto* image = Show("soft")->Get<RawImage>();
@@ -305,6 +331,9 @@ TEST_F(BlurTest, AnImageIsBlurredOnceAndGetsItsPictureBack)
     EXPECT_THAT(Strengths(records), ElementsAre(1, 3, 5));
     EXPECT_EQ(Blits(records).at(1), "BlurTexture>BlurScratch 150x50 pass 0");
     EXPECT_EQ(NameOf(image->GetTexture()), "BlurTexture");
+    EXPECT_THAT(Blits(DrawFrame()), IsEmpty());
+    RenderTexture::LoseDevice();
+    EXPECT_THAT(Strengths(DrawFrame()), ElementsAre(1, 3, 5));
     EXPECT_THAT(Blits(DrawFrame()), IsEmpty());
     for (auto [shift, width] : {std::pair{"40", 1}, {"-3", 300}}) {
         Run(Format("b = soft:Get('BlurImage') b.DownSample = {0} b:BlurTexture()", shift));

@@ -1,8 +1,8 @@
 #include "src/effects/blur/k4v_ui_blur.h"
 
-#include "engine/device/screen.h"
 #include "engine/scene/scene_object.h"
 #include "src/effects/blur/blur_steps.h"
+#include "src/render/camera_wishes.h"
 #include "src/render/postfx/graphics_utils.h"
 
 using namespace tessel;
@@ -10,12 +10,11 @@ using namespace tessel;
 namespace {
 
 Ref<Material> s_Mat;
-float s_Aspect = 0; // of the screen at the first call
 
-struct CameraParam { // what a camera gets back afterwards
+struct CameraParam {
     Ref<Camera> camera;
-    int32_t cullingMask;
-    float aspect;
+    float aspect; // that it gets back
+    Wish m_NoHeadBar;
 };
 
 std::vector<CameraParam> Choose(const std::vector<Ref<Camera>>& cameras)
@@ -24,8 +23,7 @@ std::vector<CameraParam> Choose(const std::vector<Ref<Camera>>& cameras)
     for (const Ref<Camera>& camera : cameras)
         if (camera && camera->GetEnabled() && !camera->GetTarget() &&
             std::ranges::count(kept, camera, &CameraParam::camera) == 0)
-            kept.push_back(
-                {camera, camera->GetCullingMask(), camera->GetAspect() >= 1 ? camera->GetAspect() : s_Aspect});
+            kept.push_back({camera, camera->GetOwnAspect(), nullptr});
     return kept;
 }
 
@@ -38,13 +36,13 @@ RenderTexture* CreateRenderTexture(int32_t width, int32_t height, const ResReque
     return new RenderTexture(description);
 }
 
-void Aim(Camera& camera, RenderTexture* target)
+void Aim(CameraParam& one, RenderTexture* target)
 {
-    const float aspect = camera.GetAspect(); // the picture is squeezed into the target, not cut
-    camera.SetTarget(target);
-    camera.SetAspect(aspect);
-    if (const int layer = LayerByName("HeadBar"); layer > 0)
-        camera.SetCullingMask(camera.GetCullingMask() & ~LayerMask("HeadBar"));
+    const float aspect = one.camera->GetAspect(); // the picture is squeezed into the target, not cut
+    one.camera->SetTarget(target);
+    one.camera->SetAspect(aspect);
+    if (LayerByName("HeadBar") > 0)
+        one.m_NoHeadBar = CameraWishes::Layers[*one.camera].Want({.m_Off = LayerMask("HeadBar")});
 }
 
 // A bare twin stands in for the main camera, whose effects and shadows are not worth drawing for a blur.
@@ -69,18 +67,15 @@ void Render(Camera& camera)
 RenderTexture* K4VUIBlur::CaptureScreenshot(const std::vector<Ref<Camera>>& cameras, int32_t width, int32_t height,
                                             int32_t blurTimes, const ResRequestPtr& shaderResRequest)
 {
-    if (!(s_Aspect > 0))
-        s_Aspect = static_cast<float>(Screen::GetWidth()) / static_cast<float>(std::max(1, Screen::GetHeight()));
-    const std::vector<CameraParam> kept = Choose(cameras);
+    std::vector<CameraParam> kept = Choose(cameras);
     const Ref<RenderTexture> target = CreateRenderTexture(width, height, shaderResRequest);
-    for (const CameraParam& one : kept)
-        Aim(*one.camera, target.Get());
+    for (CameraParam& one : kept)
+        Aim(one, target.Get());
     for (const CameraParam& one : kept)
         if (one.camera) // whoever heard the camera before it may have ended it
             Render(*one.camera);
     for (const CameraParam& one : kept)
         if (one.camera) {
-            one.camera->SetCullingMask(one.cullingMask);
             one.camera->SetTarget(nullptr);
             one.camera->SetAspect(one.aspect);
         }

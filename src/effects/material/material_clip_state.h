@@ -1,7 +1,7 @@
 // One material clip bound to the materials of one object: what it wants of them at a moment.
 #pragma once
 #include "src/effects/material/material_animation.h"
-#include "src/effects/material/material_wishes.h"
+#include "src/render/material_wishes.h"
 
 // What one data record of a clip does to one slot.
 class MaterialAnimation::MaterialState {

@@ -2,7 +2,7 @@
 
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_object.h"
-#include "src/effects/material/material_wishes.h"
+#include "src/render/material_wishes.h"
 #include "src/render/postfx/graphics_utils.h"
 #include "src/render/shaders/graphic_utli.h"
 
@@ -26,15 +26,25 @@ void AutoLensFlareIntensity::OnEnable()
     commandBuffer.Blit(nullptr, rt.Get(), material.Get(), 0);
     commandBuffer.SetGlobalTexture(kIntensity, rt.Get());
 
-    const Renderer* renderer = GetOwner()->Get<Renderer>();
-    if (Material* flare = renderer ? renderer->GetSharedMaterial() : nullptr) // which other flares may share
-        m_FlareReadsIt = MaterialWishes::Keyword(*flare, kKeyword).Want(true);
+    TellFlare();
     TryAddCommandBuffer();
 }
 
 void AutoLensFlareIntensity::SetParameter()
 {
     material->Set("_LensFlareParameter", Vec3(Radius, Fade * 10, Offset));
+}
+
+void AutoLensFlareIntensity::TellFlare()
+{
+    const Renderer* renderer = GetOwner()->Get<Renderer>();
+    Material* flare = renderer ? renderer->GetSharedMaterial() : nullptr; // which other flares may share
+    if (m_Flare == flare)
+        return;
+    if (m_Flare && flare) // a look or a clip has given the renderer a copy of its own, with the keyword as we had it
+        MaterialWishes::Keyword(*flare, kKeyword).SetOriginal(MaterialWishes::Keyword(*m_Flare, kKeyword).Original());
+    m_Flare = flare;
+    m_FlareReadsIt = flare ? MaterialWishes::Keyword(*flare, kKeyword).Want(true) : nullptr;
 }
 
 void AutoLensFlareIntensity::TryAddCommandBuffer()
@@ -48,6 +58,7 @@ void AutoLensFlareIntensity::OnFrame()
     if (!material)
         return;
     SetParameter();
+    TellFlare();
     TryAddCommandBuffer();
 }
 
@@ -56,7 +67,10 @@ void AutoLensFlareIntensity::OnDisable()
     commandBuffer.Detach();
     commandBuffer.Clear();
     rt.GiveBack();
+    if (m_FlareReadsIt)
+        TellFlare();
     m_FlareReadsIt.reset();
+    m_Flare = nullptr;
     DestroyNow(material.Get());
 }
 

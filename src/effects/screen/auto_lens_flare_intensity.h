@@ -18,12 +18,13 @@ public:
 
 private:
     void SetParameter();
+    void TellFlare();
     void TryAddCommandBuffer();
 
     CameraCommands commandBuffer{"AutoLensFlareIntensity"};
-    tessel::Ref<tessel::Material> material;
-    tessel::Wish m_FlareReadsIt;
-    tessel::PooledTexture rt; // for as long as this is enabled
+    tessel::Ref<tessel::Material> material, m_Flare;
+    tessel::Wish m_FlareReadsIt; // m_Flare
+    tessel::PooledTexture rt;    // for as long as this is enabled
 };
 
 void DescribeAutoLensFlareIntensity();

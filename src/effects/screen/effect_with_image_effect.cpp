@@ -24,7 +24,6 @@ void SetProfileOn(Camera& camera, const Ref<PostProcessingProfile>& profile)
 }
 
 WishesOf<Camera, Ref<PostProcessingProfile>> s_Profiles(ProfileOn, SetProfileOn); // of cameras without their own stack
-WishesOf<PostProcessing, bool> s_Stacks(&PostProcessing::GetEnabled, &PostProcessing::SetEnabled);
 
 } // namespace
 
@@ -34,7 +33,7 @@ void EffectWithImageEffect::OnEnable()
         m_Processing = s_Profiles[*imageCamera].Want(profile);
     const Camera* main = disableMainProcesing ? Camera::Main() : nullptr;
     if (auto* stack = main ? main->GetOwner()->Get<PostProcessing>() : nullptr)
-        m_MainProcesing = s_Stacks[*stack].Want(false);
+        m_MainProcesing = stack->Switch().Want(false);
     if (m_BlurComponent)
         m_BlurComponent->blurCamera = imageCamera;
 }

@@ -61,7 +61,7 @@ void FocusCameraEffect::EnableFocusEffect(int cullingMask, float targetBrightnes
     mMainCameraLayers.reset(); // those that it draws now may be other ones
     mFocusCamera->SetCullingMask(cullingMask & mMainCamera->GetCullingMask());
     mMainCameraLayers = CameraWishes::Layers[*mMainCamera].Want({.m_Off = cullingMask});
-    mFocusCamera->SetAspect(mMainCamera->GetAspect());
+    mFocusCamera->SetAspect(mMainCamera->GetOwnAspect());
     mFocusCamera->SetBackground(mMainCamera->GetBackground());
     mFocusCamera->SetFieldOfView(mMainCamera->GetFieldOfView());
     mFocusCamera->SetDepth(mMainCamera->GetDepth() + 1);

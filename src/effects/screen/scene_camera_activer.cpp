@@ -50,6 +50,7 @@ void SetSceneCamera(Camera& main, bool wanted)
     object->GetTransform()->SetParent(main.GetTransform(), false);
     Camera* scene = object->Add<Camera>();
     CopyCameraSettings(main, *scene);
+    scene->SetAspect(main.GetOwnAspect()); // else it would keep the screen's shape of this moment
     scene->SetCullingMask(LayerMask("Scene"));
     scene->SetDepth(main.GetDepth() - 5);
     AddMaskQuad(object->GetTransform());

@@ -5,6 +5,7 @@
 #include "src/effects/screen/focus_camera_effect.h"
 #include "src/effects/screen/tyndall.h"
 #include "src/render/postfx/post_processing.h"
+#include "src/render/quality/lod_manager.h"
 
 using namespace tessel;
 using testing::ElementsAre;
@@ -158,6 +159,24 @@ TEST_F(ScreenEffects, OverlappingImageEffectsGiveTheMainStackBackAsItWas)
     EXPECT_EQ(effect->Get<BlurComponent>()->blurCamera, m_Main);
     EXPECT_THAT(m_Main->GetOwner()->AllInChildren<PostProcessing>(), ElementsAre(stack));
     EXPECT_FALSE(stack->profile);
+}
+
+TEST_F(ScreenEffects, AnEffectHoldsTheMainStackOffWhileTheQualityLevelChanges)
+{
+    auto* stack = m_Main->GetOwner()->Add<PostProcessing>();
+    m_Lua->SetGlobal("look", Load<Asset>("look.asset"));
+    Run("main.Owner:Get('PostProcessing').profile = look main.Owner:Add('ImageProcessLODController')");
+    LODManager* levels = LODManager::Instance();
+    Run("LODManager.Regist(main.Owner:Get('ImageProcessLODController'))"); // it was there first
+    for (const int before : {0, 2})
+        for (const int meanwhile : {0, 1, 2}) {
+            levels->SetLODLevel(before);
+            SceneObject* effect = Show("image");
+            levels->SetLODLevel(meanwhile);
+            EXPECT_FALSE(stack->GetEnabled());
+            DestroyNow(effect);
+            EXPECT_EQ(stack->GetEnabled(), meanwhile < 2) << before << " " << meanwhile;
+        }
 }
 
 TEST_F(ScreenEffects, ATimelineBlendsLightShaftsIntoItsVolumeAlone)
@@ -366,6 +385,20 @@ TEST_F(ScreenEffects, AFlareWaitsForAMainCameraAndLeavesThatOne)
     EXPECT_THAT(m_Main->Commands(CameraEvent::AfterForwardOpaque), IsEmpty());
     Run("SceneObject.New():Add('AutoLensFlareIntensity')"); // without a renderer
     EXPECT_EQ(Blits().size(), 1u);
+}
+
+TEST_F(ScreenEffects, AFlareTakesItsKeywordOffTheCopyThatALookHasMade)
+{
+    for (const char* end : {"", "flare:Get('AutoLensFlareIntensity').Enabled = false"}) {
+        const SceneObject* flare = Show("flare");
+        Run(std::string("flare:Get('FlareRenderer'):Materials() ") + end);
+        Quarter();
+        const Material* own = flare->Get<Renderer>()->GetSharedMaterial();
+        EXPECT_EQ(own->HasKeyword("_AUTO_LENS_FLARE_INTENSITY"), !*end);
+        Run("flare:Get('AutoLensFlareIntensity').Enabled = false");
+        EXPECT_FALSE(own->HasKeyword("_AUTO_LENS_FLARE_INTENSITY"));
+        EXPECT_FALSE(Load<Material>("dark.mat", LoadType::Mat)->HasKeyword("_AUTO_LENS_FLARE_INTENSITY"));
+    }
 }
 
 TEST_F(ScreenEffects, TheLightRangeIsAMaskOfTheMainCameraOnly)

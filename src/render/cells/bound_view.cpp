@@ -3,6 +3,7 @@
 #include "engine/device/screen.h"
 #include "engine/scene/scene_object.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/render/material_wishes.h"
 
 #include <algorithm>
 
@@ -19,8 +20,8 @@ BoundView* BoundView::Get(SceneObject* object)
 void BoundView::OnEnable()
 {
     for (SkinnedRenderer* renderer : GetOwner()->AllInChildren<SkinnedRenderer>()) {
-        const Material* material = renderer->GetSharedMaterial();
-        const Shader* shader = material ? material->GetShader() : nullptr;
+        Material* material = renderer->GetSharedMaterial();
+        const Shader* shader = material ? MaterialWishes::OwnShader(*material) : nullptr;
         // Once: a pooled actor is enabled again and again.
         if (shader && shader->GetName() == "K4V/Actor/Matcap-Standard" &&
             std::ranges::count(m_Renders, renderer, &Ref<SkinnedRenderer>::Get) == 0)

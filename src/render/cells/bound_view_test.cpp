@@ -1,4 +1,6 @@
 #include "engine/device/screen.h"
+#include "src/render/material_wishes.h"
+#include "src/render/shaders/graphic_utli.h"
 #include "src/render/shadows/shadows_test_base.h"
 
 using namespace tessel;
@@ -33,6 +35,20 @@ TEST_F(BoundViewTest, TheCloakLearnsItsPlaceOnTheScreen)
     Run("view.UpOffset = 0");
     EXPECT_GT(area().z, 0);
     EXPECT_THAT(area(), testing::Not(IsNear(Vec4(320, 230, 130, 0))));
+}
+
+TEST_F(BoundViewTest, AnActorThatWearsALookIsMeasuredToo)
+{
+    EnterYard();
+    const Renderer* cloak = The<Renderer>("Hero/hero_cloak");
+    Run("old = find('Hero'):Get('BoundView') old:Destroy()");
+    Frames(2);
+    Material& material = *cloak->GetSharedMaterial();
+    material.Unset("_ScaleParam");
+    const Wish selected = MaterialWishes::Shader(material).Want(GraphicUtli::Find("K4V/Actor/Selected"));
+    Run("BoundView.Get(find('Hero'))");
+    DrawFrame();
+    EXPECT_TRUE(material.GetValues().Has("_ScaleParam"));
 }
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "engine/data/text.h"
 #include "engine/scene/scenes.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/render/material_wishes.h"
 #include "src/render/scene_wishes.h"
 #include "src/render/shaders/graphic_utli.h"
 
@@ -16,9 +17,9 @@ namespace {
 void RebindShaders(const Renderer& renderer)
 {
     for (const Ref<Material>& material : renderer.GetSharedMaterials())
-        if (material && material->GetShader())
-            if (Shader* shader = GraphicUtli::Find(material->GetShader()->GetName()))
-                material->SetShader(shader);
+        if (const Shader* own = material ? MaterialWishes::OwnShader(*material) : nullptr)
+            if (Shader* shader = GraphicUtli::Find(own->GetName()))
+                MaterialWishes::Shader(*material).SetOriginal(shader);
 }
 
 } // namespace

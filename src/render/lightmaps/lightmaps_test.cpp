@@ -1,7 +1,9 @@
 #include "engine/render/lightmaps.h"
 
 #include "src/render/lightmaps/lightmap_data.h"
+#include "src/render/material_wishes.h"
 #include "src/render/render_client_test_base.h"
+#include "src/render/shaders/graphic_utli.h"
 
 using namespace tessel;
 using testing::ElementsAre;
@@ -76,6 +78,22 @@ TEST_F(LightmapTest, EntriesThatFitNothingAreSkippedWithOneWarning)
     const std::string warnings = TakeComplaints();
     EXPECT_EQ(std::ranges::count(warnings, '\n'), 2);
     EXPECT_THAT(warnings, HasSubstr("\"Baked\" skips 2 entries of m_RendererInfo"));
+}
+
+TEST_F(LightmapTest, AShaderThatAClipHasBroughtGoesWithTheClip)
+{
+    Start();
+    MeshRenderer* wall = MakeCube("Wall", {}, MakeMaterial("K4V/Scene/Standard"));
+    Material& material = *wall->GetSharedMaterial();
+    Wish clip = MaterialWishes::Shader(material).Want(MakeMaterial("K4V/Actor/Invalid")->GetShader());
+    auto* object = new SceneObject("Baked");
+    object->SetActive(false);
+    auto* data = object->Add<TemplateLightmapData>();
+    data->m_Lightmaps = {Texture::White()};
+    data->m_RendererInfo = {{wall, 0}};
+    object->SetActive(true);
+    clip.reset();
+    EXPECT_EQ(material.GetShader(), GraphicUtli::Find("K4V/Scene/Standard"));
 }
 
 TEST_F(LightmapTest, NoFogOutlastsItsScene)

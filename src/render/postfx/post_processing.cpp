@@ -63,6 +63,12 @@ void PostProcessing::ResetTemporalEffects()
     m_Effects.m_DepthOfField.ResetHistory();
 }
 
+Wishes<bool> PostProcessing::Switch()
+{
+    static WishesOf<PostProcessing, bool> s_Switches(&PostProcessing::GetEnabled, &PostProcessing::SetEnabled);
+    return s_Switches[*this];
+}
+
 void PostProcessing::OnBeforeCull()
 {
     Camera* camera = GetOwner()->Get<Camera>();

@@ -8,6 +8,7 @@ public:
     void SetTiltShiftActive(bool isActive);
     void SetBloomEnable(bool enabled); // nothing before the first frame, or while disabled
     void ResetTemporalEffects();       // for a cut: what came before must not shine through
+    tessel::Wishes<bool> Switch();     // the quality level decides whether it is on, and effects may want it off
 
     tessel::Ref<PostProcessingProfile> profile; // none: the image passes unchanged
     TaaComponent::MatrixFunc jitteredMatrixFunc;

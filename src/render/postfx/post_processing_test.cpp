@@ -181,6 +181,20 @@ TEST_F(StackTest, HoweverItEndsNothingIsLeft)
     }
 }
 
+TEST_F(StackTest, ACameraKeepsTheProjectionThatAScriptGaveIt)
+{
+    Show(On("antialiasing", R"("method": 1)"));
+    const Matrix own = glm::scale(Matrix(1), Vec3(2, 1, 1)) * m_Camera->GetProjection();
+    m_Camera->SetProjection(own);
+    for (int frame = 0; frame < 2; ++frame) {
+        EXPECT_THAT(Stages(Draw()), testing::Contains("Temporal Anti-aliasing"));
+        EXPECT_EQ(m_Camera->GetProjection(), own);
+    }
+    m_Camera->ResetProjection();
+    Draw();
+    EXPECT_FALSE(m_Camera->GetOwnProjection());
+}
+
 TEST_F(StackTest, AMissingShaderCostsTheEffectsButNotThePicture)
 {
     ShowAll({{"bundles/k4v_shader/postfx/GrainGen.shader", R"({ "Passes": 1 })"},

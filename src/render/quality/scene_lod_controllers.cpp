@@ -22,7 +22,7 @@ void ImageProcessLODController::SetLODState(LODSetting* setting)
     if (!m_Camera || !m_ImageProcessor || !setting || !m_ImageProcessor->profile)
         return;
     const LODRenderSetting& level = setting->GetCurentSetting();
-    m_ImageProcessor->SetEnabled(level.IsOpenImageProcess);
+    m_ImageProcessor->Switch().SetOriginal(level.IsOpenImageProcess);
     m_Camera->SetAllowHdr(level.IsOpenHDR);
     const PostProcessingProfile& profile = *m_ImageProcessor->profile;
     profile.bloom->SetEnabled(level.IsOpenBloomImageProcess);

@@ -2,16 +2,16 @@
 
 using namespace tessel;
 
-void CasterRenderers::Rebuild(const std::vector<Renderer*>& renderers, const std::string& passName)
+void CasterRenderers::Rebuild(const std::vector<Renderer*>& renderers, std::string passName)
 {
     SetRenders({renderers.begin(), renderers.end()});
+    m_PassName = std::move(passName);
     m_MatCache.clear();
     m_MatID2ShadowPassID.clear();
     for (const Renderer* renderer : renderers) {
         m_MatCache[renderer->Id()] = renderer->GetSharedMaterials();
         for (const Ref<Material>& material : renderer->GetSharedMaterials())
-            if (const int pass = material ? material->FindPass(passName) : -1; pass >= 0)
-                m_MatID2ShadowPassID.try_emplace(material.Id(), pass);
+            m_MatID2ShadowPassID[material.Id()] = {};
     }
 }
 
@@ -23,6 +23,11 @@ void CasterRenderers::SetRenders(List renders)
 
 int CasterRenderers::FindShadowPassID(const Material* material) const
 {
-    const auto found = m_MatID2ShadowPassID.find(material ? material->Id() : 0);
-    return found == m_MatID2ShadowPassID.end() ? -1 : found->second;
+    const Shader* shader = material ? material->GetShader() : nullptr;
+    const auto found = shader ? m_MatID2ShadowPassID.find(material->Id()) : m_MatID2ShadowPassID.end();
+    if (found == m_MatID2ShadowPassID.end())
+        return -1;
+    if (std::exchange(found->second.m_Shader, shader->Id()) != shader->Id())
+        found->second.m_Index = material->FindPass(m_PassName);
+    return found->second.m_Index;
 }

@@ -1,5 +1,5 @@
-// The renderers of one shadow caster with their materials, and which pass of each draws the shadow: looked up once, so
-// that drawing asks for no name.
+// The renderers of one shadow caster with their materials, and which pass of each draws the shadow: looked up once for
+// each shader that a material wears, so that drawing asks for no name.
 #pragma once
 #include "engine/render/renderer.h"
 
@@ -9,7 +9,7 @@ class CasterRenderers {
 public:
     using List = std::vector<tessel::Ref<tessel::Renderer>>;
 
-    void Rebuild(const std::vector<tessel::Renderer*>& renderers, const std::string& passName);
+    void Rebuild(const std::vector<tessel::Renderer*>& renderers, std::string passName);
     bool IsBuilt() const { return m_IsBuilt; }
 
     const List& renders() const { return m_Renders; }
@@ -32,8 +32,13 @@ public:
     }
 
 private:
+    struct ShadowPass {
+        int32_t m_Shader = 0; // in which it was looked up; a look or a clip may change it
+        int m_Index = -1;
+    };
     List m_Renders;
+    std::string m_PassName;
     std::unordered_map<int32_t, std::vector<tessel::Ref<tessel::Material>>> m_MatCache; // by the renderer's id
-    std::unordered_map<int32_t, int> m_MatID2ShadowPassID;
+    mutable std::unordered_map<int32_t, ShadowPass> m_MatID2ShadowPassID;
     bool m_IsBuilt = false;
 };

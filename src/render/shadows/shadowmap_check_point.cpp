@@ -3,6 +3,7 @@
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_object.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/render/material_wishes.h"
 #include "src/render/shaders/graphic_utli.h"
 
 #include <algorithm>
@@ -27,9 +28,9 @@ bool NameHas(const Component& component, const char* part)
     return component.GetOwner()->GetName().find(part) != std::string::npos;
 }
 
-bool ReadsAttenuation(const Material* material)
+bool ReadsAttenuation(Material* material)
 {
-    const Shader* shader = material ? material->GetShader() : nullptr;
+    const Shader* shader = material ? MaterialWishes::OwnShader(*material) : nullptr;
     return shader && (shader->GetName() == "K4V/Actor/Common" || shader->GetName() == "K4V/Actor/Face");
 }
 

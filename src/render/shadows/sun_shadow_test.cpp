@@ -1,4 +1,6 @@
 // What hangs on the sun's shadow map: the cascade keywords and the check points.
+#include "src/render/material_wishes.h"
+#include "src/render/shaders/graphic_utli.h"
 #include "src/render/shadows/k4v_cascade_shadow.h"
 #include "src/render/shadows/shadowmap_check_point.h"
 #include "src/render/shadows/shadows_test_base.h"
@@ -146,6 +148,15 @@ TEST_F(SunShadowTest, TwoActorsOfOneKindDarkenApart)
     EXPECT_EQ(shadeOf(Scenes::Find("Hero")), hero);
     DestroyNow(The<ShadowmapCheckPoint>("Hero"));
     EXPECT_EQ(shadeOf(Scenes::Find("Hero")), nullptr); // it is the pool's again, whatever the list says by now
+}
+
+TEST_F(SunShadowTest, AnActorThatWearsALookDarkensAfterIt)
+{
+    EnterYard();
+    Material& skin = *The<Renderer>("Hero/hero_body")->GetSharedMaterial();
+    Wish ghost = MaterialWishes::Shader(skin).Want(GraphicUtli::Find("K4V/Actor/Matcap-Ghost"));
+    Run("points = find('Hero'):Get('ShadowmapCheckPoint') points:SetMtls()");
+    EXPECT_EQ(Run("return #points.targetMtl"), "1");
 }
 
 TEST_F(SunShadowTest, AnActorWithoutBonesIsItsOwnPointAndOutlivesTheComponent)

@@ -2,6 +2,7 @@
 
 #include "engine/render/command_buffer.h"
 #include "engine/scene/scene_object.h"
+#include "src/render/material_wishes.h"
 #include "src/render/shaders/graphic_utli.h"
 #include "src/render/shadows/shadow_volume.h"
 #include "src/render/shadows/volume_shadow_manager.h"
@@ -67,7 +68,8 @@ void VolumeComponent::UpdateRenders()
     // An actor marks its own pixels, which keeps its shadow off it without the pass that other casters need.
     for (const Renderer* renderer : found)
         for (const Ref<Material>& material : renderer->GetSharedMaterials())
-            if (material && material->GetShader() && material->GetShader()->GetName() == kActorShader)
+            if (const Shader* own = material ? MaterialWishes::OwnShader(*material) : nullptr;
+                own && own->GetName() == kActorShader)
                 material->Set("_StencilID", 1);
 }
 

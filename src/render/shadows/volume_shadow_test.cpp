@@ -1,6 +1,7 @@
 #include "engine/device/facts.h"
 #include "engine/device/screen.h"
 #include "engine/render/light.h"
+#include "src/render/material_wishes.h"
 #include "src/render/quality/lod_manager.h"
 #include "src/render/shaders/graphic_utli.h"
 #include "src/render/shadows/depth_component.h"
@@ -62,6 +63,25 @@ TEST_F(VolumeShadowTest, DrawsSilhouettesAndThenBoxes)
         EXPECT_TRUE(draw.m_Globals.Get("_CameraDepthTexture").To<Texture*>());
     }
     EXPECT_EQ(order, "Hero_volume:1 Hero_volume:2 Hero_volume:0 Crate_volume:1 Crate_volume:2 Crate:3 Crate_volume:0 ");
+}
+
+TEST_F(VolumeShadowTest, AnActorCastsByTheShaderThatHeWearsAndStaysAnActor)
+{
+    EnterYard();
+    Material& skin = *The<Renderer>("Hero/hero_body")->GetSharedMaterial();
+    const auto silhouettes = [] { return Briefs(Only(RenderCommand::Draw, Drawn("Shadow"))); };
+    const Texts normal = silhouettes();
+    for (const bool isCollectedAnew : {false, true}) {
+        Wish ghost = MaterialWishes::Shader(skin).Want(GraphicUtli::Find("K4V/Actor/Matcap-Ghost"));
+        if (isCollectedAnew) {
+            skin.Set("_StencilID", 0);
+            Run("find('Hero'):Get('VolumeComponent'):SetDirty()");
+        }
+        EXPECT_THAT(silhouettes(), ElementsAre("Draw hero_cloak -> _K4V_ShadowmapTex with K4V/Shadow/Caster pass 0"));
+        ghost.reset();
+        EXPECT_EQ(silhouettes(), normal);
+        EXPECT_EQ(skin.Get("_StencilID").To<int>(), 1);
+    }
 }
 
 TEST_F(VolumeShadowTest, EveryCornerOfACasterLiesInItsTileAndItsShadowInTheBox)

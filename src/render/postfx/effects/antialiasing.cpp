@@ -47,8 +47,10 @@ void TaaComponent::SetProjectionMatrix(const MatrixFunc& jitteredFunc)
 {
     m_SampleIndex = m_SampleIndex % kJitterSamples + 1;
     const Vec2 pixels = (HaltonPoint(m_SampleIndex) - 0.5f) * Within(settings().taaSettings.jitterSpread, 0, 1);
+    RestoreProjection();
     m_Jitter = pixels / Vec2(context->width(), context->height());
     m_Shifted = context->camera;
+    m_Own = m_Shifted->GetOwnProjection();
 
     Matrix shift(1);
     shift[3] = Vec4(m_Jitter * 2.0f, 0, 1); // clip space is two wide
@@ -67,7 +69,10 @@ void TaaComponent::SetProjectionMatrix(const MatrixFunc& jitteredFunc)
 void TaaComponent::RestoreProjection()
 {
     m_Jitter = Vec2(0);
-    if (Camera* camera = std::exchange(m_Shifted, nullptr).Get())
+    Camera* camera = std::exchange(m_Shifted, nullptr).Get();
+    if (camera && m_Own)
+        camera->SetProjection(*m_Own);
+    else if (camera)
         camera->ResetProjection();
 }
 

@@ -48,6 +48,7 @@ private:
 
     TextureHistory m_History;
     tessel::Ref<tessel::Camera> m_Shifted;
+    std::optional<tessel::Matrix> m_Own; // of that camera, if a script has given it one
     tessel::Vec2 m_Jitter{0};
     int m_SampleIndex = 0;
 };

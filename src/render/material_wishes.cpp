@@ -1,4 +1,4 @@
-#include "src/effects/material/material_wishes.h"
+#include "src/render/material_wishes.h"
 
 using namespace tessel;
 
