@@ -98,7 +98,8 @@ void ABManifest::MergeApp(const ABManifest& inApp, bool compatibleVersionUpgrade
     for (size_t i = 0; i < inApp.Count(); ++i) {
         auto meta = inApp.At(i);
         if (const FileMeta* old = m_Index->Find(meta->LongNameCompose().Name)) {
-            const bool keep = compatibleVersionUpgrade && old->IsMd5Same(*meta) && !Ships(*meta);
+            // A new application forgets which patches it has to load. They come again.
+            const bool keep = compatibleVersionUpgrade && old->IsMd5Same(*meta) && !Ships(*meta) && !meta->IsPatch();
             SetDownloaded(*meta, keep && old->IsInLocalHotUpdateDir(), keep && old->GetFlag(2));
         }
     }
