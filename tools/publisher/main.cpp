@@ -13,7 +13,7 @@ namespace {
 
 constexpr const char* kUsage =
     "usage: nalvora-publisher FOLDER [--version-port N] [--content-port N] [--answer NAME] [--min-app VERSION]\n"
-    "                         [--native] [--no-zips] [--fault PART \"FAULT\"]… [--zone NAME]… [--review]\n"
+    "                         [--native] [--no-zips] [--again] [--fault PART \"FAULT\"]… [--zone NAME]… [--review]\n"
     "                         [--sdk-key KEY] [--deletion STATE]\n"
     "  FOLDER   as nalvora-pack --server writes it; new versions count at once\n"
     "  --version-port, --content-port   8111 and 8112 by default\n"
@@ -21,6 +21,7 @@ constexpr const char* kUsage =
     "  --min-app  older applications have to be replaced\n"
     "  --native   clients fetch the first-application zips on a thread of their own\n"
     "  --no-zips  clients fetch what these hold file by file\n"
+    "  --again    clients update again when their player signs in again\n"
     "  --fault    for every file whose path holds PART: status=503, redirect=http://host/folder/, cut=BYTES, "
     "stall=BYTES,\n"
     "             whole (ranges are ignored), nolength (only the end tells it), skip=BYTES (ranges begin too late),\n"
@@ -60,7 +61,7 @@ int main(int count, char** arguments)
 {
     std::string folder, answer = "ok", minApp, sdkKey = "0", deletion = "none";
     uint16_t versionPort = 8111, contentPort = 8112;
-    bool native = false, zips = true, review = false;
+    bool native = false, zips = true, again = false, review = false;
     std::vector<Publisher::Zone> zones;
     std::vector<std::pair<std::string, ContentFault>> faults;
     for (int i = 1; i < count; ++i) {
@@ -81,6 +82,8 @@ int main(int count, char** arguments)
             native = true;
         else if (name == "--no-zips")
             zips = false;
+        else if (name == "--again")
+            again = true;
         else if (name == "--review")
             review = true;
         else if (name == "--sdk-key")
@@ -130,6 +133,7 @@ int main(int count, char** arguments)
             reply.ret = status ? status : reply.ret;
             reply.enable_native_download = native;
             reply.version_info.enable_first_app_update = zips;
+            reply.version_info.enable_multi_hotupdate = again;
             if (!minApp.empty())
                 reply.version_info.min_app_version = minApp;
         });
