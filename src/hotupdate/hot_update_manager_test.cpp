@@ -277,6 +277,26 @@ TEST_F(HotUpdateRun, ADamagedPatchIsFetchedAgainAndNoneIsLost)
     EXPECT_THAT(Fetched(), testing::IsEmpty());
 }
 
+TEST_F(HotUpdateRun, ANewApplicationLoadsThePatchThatItNeedsAsWell)
+{
+    const auto sources = [](const std::string& versions) {
+        return LaunchSources({{"files/one-patch.bytes", "-- one"}, {"pack.json", "{" + versions + R"(, "Entries": [
+                                  {"Name": "*-patch.bytes", "Patch": true, "Place": "Server"}]})"}});
+    };
+    m_Phone.Publish(sources(R"("ResVersion": "1.0.1")"));
+    Run();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    const std::string saved = LocalDB::GetString(K4vPatchManager::s_PatchDBKey, "");
+    EXPECT_NE(saved, "");
+    const auto next = sources(R"("AppVersion": "1.1.0", "ResVersion": "1.0.2")");
+    m_Phone.Install(next);
+    m_Phone.Publish(next);
+    LocalDB::SetString(K4vPatchManager::TESSEL_BUNDLE_VERSION_LOCAL_DB_KEY, "the version before");
+    Restart();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_EQ(LocalDB::GetString(K4vPatchManager::s_PatchDBKey, ""), saved);
+}
+
 struct Damage {
     friend void PrintTo(const Damage& damage, std::ostream* out) { *out << damage.name; }
     const char* name;

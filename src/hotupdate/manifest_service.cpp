@@ -91,7 +91,8 @@ void ManifestService::MergeWithServerManifest(bool& hasPatchDelete)
 tessel::Routine ManifestService::CheckLocalManifest()
 {
     std::set<std::string> keep = DownloadManager::TemporaryNames(); // an activity's, while the game runs
-    keep.insert(m_OldShader); // the manifest on disk still tells of it, and of the others
+    if (!m_OldShader.empty())
+        keep.insert(m_OldShader); // the manifest on disk still tells of it, and of the others
     for (const auto& [name, meta] : m_ToDeleteName2FMs)
         keep.insert(meta->GetLongName());
     if (Local())

@@ -37,6 +37,7 @@ void ScriptManager::CreateLuaState(bool needReload)
     } else {
         LogWrapper::LogDebug("ScriptManager 重启lua");
         DestroyLuaState();
+        ResRequest::DisposeDropped(); // or the new scripts would get the old files that it still had open
     }
     try {
         CreateLuaState();

@@ -70,6 +70,19 @@ TEST_F(Scripting, AMachineIsMadeAnewOnlyWhenScriptsChanged)
     EXPECT_EQ(Host().GetCallLua()->GetNoticeData("a", "b", 3, "d", "e"), "");
 }
 
+TEST_F(Scripting, ANewMachineFindsNothingOldOpen)
+{
+    for (const std::string version : {"1.0.0", "2.0.0"}) {
+        m_Phone.Install(
+            {{"bundles/hall/hall.txt", version},
+             {"config/cfg_lod.lua", "return {}"},
+             {"lua/launch.lua", "result = ResourceLoader.New():SyncLoadAsset('hall.txt', LoadType.Text).Obj"},
+             {"pack.json", R"({"AppVersion": ")" + version + R"(", "ResVersion": ")" + version + "\"}"}});
+        ASSERT_TRUE(Manager().StartUp());
+        EXPECT_EQ(Launch(), tessel::Json::Write(version));
+    }
+}
+
 TEST_F(Scripting, AFailedLaunchLeavesNoMachine)
 {
     EXPECT_THAT(Launch("AppLuaProxy.OnUpdate(error) local x = nil; x.y = 1"),

@@ -263,8 +263,14 @@ bool ResourceManager::SaveFromUnloading(ABInfo& record)
     const auto queued = std::ranges::find(m_UnloadAbInfos, record.m_Name, &UnloadAbInfo::abname);
     if (queued == m_UnloadAbInfos.end())
         return false;
-    record.SetOpened(queued->ab.Get());
+    const tessel::Ref<Bundle> ab = queued->ab;
     m_UnloadAbInfos.erase(queued);
+    bool isStream = false;
+    if (ab && ab->GetName() != GetEntryFilePath(record.m_Name, isStream, false)) {
+        ab->Unload(true); // a hot update has brought another one
+        return false;
+    }
+    record.SetOpened(ab.Get());
     return record.GetState() == State::Open;
 }
 

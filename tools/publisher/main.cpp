@@ -17,13 +17,15 @@ namespace {
 
 constexpr const char* kUsage =
     "usage: nalvora-publisher FOLDER [--version-port N] [--content-port N] [--answer NAME] [--min-app VERSION]\n"
-    "                         [--native] [--fault PART \"FAULT\"]… [--zone NAME]… [--review]\n"
+    "                         [--native] [--no-zips] [--again] [--fault PART \"FAULT\"]… [--zone NAME]… [--review]\n"
     "                         [--sdk-key KEY] [--deletion STATE]\n"
     "  FOLDER   as nalvora-pack --server writes it; new versions count at once\n"
     "  --version-port, --content-port   8111 and 8112 by default\n"
     "  --answer   to every version query: ok, fail or maintain\n"
     "  --min-app  older applications have to be replaced\n"
     "  --native   clients fetch the first-application zips on a thread of their own\n"
+    "  --no-zips  clients fetch what these hold file by file\n"
+    "  --again    clients update again when their player signs in again\n"
     "  --fault    for every file whose path holds PART: status=503, redirect=http://host/folder/, cut=BYTES, "
     "stall=BYTES,\n"
     "             whole (ranges are ignored), nolength (only the end tells it), skip=BYTES (ranges begin too late),\n"
@@ -101,7 +103,7 @@ int main(int count, char** arguments)
 {
     std::string folder, answer = "ok", minApp, sdkKey = "0", deletion = "none";
     uint16_t versionPort = 8111, contentPort = 8112;
-    bool native = false, review = false;
+    bool native = false, zips = true, again = false, review = false;
     std::vector<Publisher::Zone> zones;
     std::vector<std::pair<std::string, ContentFault>> faults;
     bool lacksValue = false;
@@ -124,6 +126,10 @@ int main(int count, char** arguments)
             minApp = next();
         else if (name == "--native")
             native = true;
+        else if (name == "--no-zips")
+            zips = false;
+        else if (name == "--again")
+            again = true;
         else if (name == "--review")
             review = true;
         else if (name == "--sdk-key")
@@ -180,6 +186,8 @@ int main(int count, char** arguments)
         publisher.ChangeReply([&](CEventReplyGetVersionInfo2& reply) {
             reply.ret = status ? status : reply.ret;
             reply.enable_native_download = native;
+            reply.version_info.enable_first_app_update = zips;
+            reply.version_info.enable_multi_hotupdate = again;
             if (!minApp.empty())
                 reply.version_info.min_app_version = minApp;
         });

@@ -28,6 +28,43 @@ std::string_view TakeLine(std::string_view& text) // empty at the end
     return line;
 }
 
+constexpr size_t kSeal = 10; // bytes
+
+std::string SealOf(std::string_view text)
+{
+    char seal[kSeal + 1];
+    std::snprintf(seal, sizeof seal, "|%08x\n", tessel::Digest::Crc32(text));
+    return seal;
+}
+
+bool IsDamaged(std::string_view text) // of the client's own copy; one of an older client has no seal
+{
+    const std::string_view last = text.substr(text.size() - std::min(text.size(), kSeal));
+    const bool isSealed =
+        last.size() == kSeal && last.starts_with('|') && last.find_first_not_of("0123456789abcdef", 1) == kSeal - 1;
+    const bool hasTwoLines = text.find('\n') < text.rfind('\n'); // every list has them
+    return !hasTwoLines || !text.ends_with('\n') || (isSealed && last != SealOf(text.substr(0, text.size() - kSeal)));
+}
+
+std::string Deciphered(std::string bytes)
+{
+    LuaDLL::encry_decrypt(ResourceConfig::s_LuaKey, bytes, 0, int32_t(bytes.size()));
+    return bytes;
+}
+
+std::shared_ptr<ConfigData> ParseText(std::string_view rest)
+{
+    const Version version = Version::Parse(std::string(TakeLine(rest).substr(0, 64))); // the error quotes it
+    const long count = std::strtol(std::string(TakeLine(rest)).c_str(), nullptr, 10);
+    std::vector<ZipInfoPtr> zips;
+    for (long i = 0; i < count; ++i) { // the lines bound it, not the number
+        zips.push_back(ZipInfo::Parse(TakeLine(rest)));
+        if (!zips.back())
+            throw std::invalid_argument(tessel::Format("line {0} describes no zip", i + 3));
+    }
+    return std::make_shared<ConfigData>(version, std::move(zips));
+}
+
 } // namespace
 
 ConfigData::ConfigData(Version appVersion, std::vector<ZipInfoPtr> zips)
@@ -44,17 +81,7 @@ std::shared_ptr<ConfigData> ConfigData::Parse(std::string enciphered, std::strin
     try {
         if (enciphered.size() > kMostBytes)
             throw std::length_error("the list is longer than allowed");
-        LuaDLL::encry_decrypt(ResourceConfig::s_LuaKey, enciphered, 0, int32_t(enciphered.size()));
-        std::string_view rest = enciphered;
-        const Version version = Version::Parse(std::string(TakeLine(rest).substr(0, 64))); // the error quotes it
-        const long count = std::strtol(std::string(TakeLine(rest)).c_str(), nullptr, 10);
-        std::vector<ZipInfoPtr> zips;
-        for (long i = 0; i < count; ++i) { // the lines bound it, not the number
-            zips.push_back(ZipInfo::Parse(TakeLine(rest)));
-            if (!zips.back())
-                throw std::invalid_argument(tessel::Format("line {0} describes no zip", i + 3));
-        }
-        return std::make_shared<ConfigData>(version, std::move(zips));
+        return ParseText(Deciphered(std::move(enciphered)));
     } catch (const std::exception& e) {
         if (reason)
             *reason = e.what();
@@ -70,11 +97,15 @@ std::shared_ptr<ConfigData> ConfigData::LoadLocal()
         LogWrapper::LogDebug(kHotUpdateLog, "ReadFile error,", path);
         return nullptr;
     }
-    std::string reason;
-    auto config = Parse(std::string(file->Bytes().substr(0, kMostBytes + 1)), &reason);
-    if (!config)
-        LogWrapper::LogError(kHotUpdateLog, "ConfigData.LoadLocal Failed,", reason);
-    return config;
+    try {
+        const std::string text = Deciphered(std::string(file->Bytes().substr(0, kMostBytes)));
+        if (IsDamaged(text))
+            throw std::invalid_argument("it is damaged");
+        return ParseText(text);
+    } catch (const std::exception& e) {
+        LogWrapper::LogError(kHotUpdateLog, "ConfigData.LoadLocal Failed,", e.what());
+        return nullptr;
+    }
 }
 
 std::string ConfigData::ToString() const
@@ -95,6 +126,7 @@ bool ConfigData::SaveImmediately()
         path + std::to_string(tessel::Clock::WallMilliseconds() % 1000) + HotUpdateConfig::c_ConfigSaveSuffix;
     LocalDB::SetString(HotUpdateConfig::c_ConfigTmpDBKey, temporary);
     std::string text = ToString(), reason;
+    text += SealOf(text);
     LuaDLL::encry_encrypt(ResourceConfig::s_LuaKey, text, 0, int32_t(text.size()));
     if (!Files::WriteAtomic(temporary, text, &reason) || !Files::MoveOver(temporary, path, &reason)) {
         LogWrapper::LogError(kHotUpdateLog, "SaveFile Exception,", reason);

@@ -2,6 +2,8 @@
 //
 // The text, enciphered as a whole on disk and on the server, a line each: the application version that the zips belong
 // to; the number of zips; then "name|digest|length|flags|number of files", flags being 1 downloaded + 2 unzipped.
+// The copy on this device ends with a line that other readers pass over: "|" and 8 digits, the CRC-32 of all before it.
+// One damaged digit of a length would refuse the right zip at every start.
 #pragma once
 #include "src/app/version.h"
 #include "src/hotupdate/firstapp/zip_info.h"

@@ -62,6 +62,29 @@ TEST_F(ZipListTest, ComparesItsMarksWithTheDisk)
     EXPECT_FALSE(Files::Exists(m_Folder + m_Md5 + "@long.tmp"));
 }
 
+TEST_F(ZipListTest, NoDamagedByteIsTakenForAnotherList)
+{
+    const auto config =
+        ConfigData::Parse(Enciphered("1.0.0\n2\na|" + m_Md5 + "|1642730|3|250\nb|" + m_Md5 + "|514341|1|30\n"));
+    ASSERT_TRUE(config->SaveImmediately());
+    const std::string path = HotUpdateConfig::ConfigPath(), good = *Files::Read(path);
+    const auto expectSameOrNone = [&](const std::string& damaged) {
+        Files::WriteAtomic(path, damaged);
+        const auto read = ConfigData::LoadLocal();
+        EXPECT_TRUE(!read || read->ToString() == config->ToString()) << read->ToString();
+    };
+    for (size_t i = 0; i < good.size(); ++i) {
+        expectSameOrNone(good.substr(0, i));
+        for (const char change : {1, 4}) {
+            std::string damaged = good;
+            damaged[i] ^= change;
+            expectSameOrNone(damaged);
+        }
+    }
+    Files::WriteAtomic(path, Enciphered(config->ToString())); // of an older client
+    EXPECT_EQ(ConfigData::LoadLocal()->ToString(), config->ToString());
+}
+
 TEST_F(ZipListTest, ASaveReplacesTheWholeFileOrNothing)
 {
     const auto config = ConfigData::Parse(Enciphered("1.0.0\n1\na|" + m_Md5 + "|10|0|1\n"));

@@ -98,7 +98,8 @@ void ABManifest::MergeApp(const ABManifest& inApp, bool compatibleVersionUpgrade
     for (size_t i = 0; i < inApp.Count(); ++i) {
         auto meta = inApp.At(i);
         if (const FileMeta* old = m_Index->Find(meta->LongNameCompose().Name)) {
-            const bool keep = compatibleVersionUpgrade && old->IsMd5Same(*meta) && !Ships(*meta);
+            // A new application forgets which patches it has to load. They come again.
+            const bool keep = compatibleVersionUpgrade && old->IsMd5Same(*meta) && !Ships(*meta) && !meta->IsPatch();
             SetDownloaded(*meta, keep && old->IsInLocalHotUpdateDir(), keep && old->GetFlag(2));
         }
     }
@@ -134,6 +135,7 @@ tessel::Routine ABManifest::CheckLocal(std::shared_ptr<ABManifest> manifest, std
     constexpr size_t kReaders = 8;
     const auto index = manifest->m_Index;
     const int64_t begin = std::time(nullptr);
+    const bool readsAll = keep.empty(); // the saved marks may be of files that are only kept
     const auto check = std::make_shared<FolderCheck>(index, manifest->m_Shipped, manifest->m_Settled, std::move(keep));
     const auto listing = tessel::RunInBackground([check] { check->List(); });
     co_await listing;
@@ -160,7 +162,7 @@ tessel::Routine ABManifest::CheckLocal(std::shared_ptr<ABManifest> manifest, std
     }
     Files::Delete(ResourceConfig::StreamListPath() + "/" + ResourceConfig::s_ManifestName); // left by the version check
     manifest->m_Settled = begin - FolderCheck::kFlushed;
-    if (check->Doubtful() > 0) // the next start need not read them again
+    if (check->Doubtful() > 0 && readsAll) // the next start need not read them again
         ::utimensat(AT_FDCWD, ResourceConfig::ManifestPath().c_str(), nullptr, 0);
 }
 

@@ -292,7 +292,10 @@ TEST_F(ABManifestTest, MarksAndFilesAreBroughtInLine)
         manifest->GeFileMetaByName(name)->SetIsInLocalHotUpdateDir(true);
         manifest->GeFileMetaByName(name)->SetIsLoaded(true);
     }
+    const auto saved = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
+    std::filesystem::last_write_time(folder + "/manifest", saved);
     check();
+    EXPECT_EQ(std::filesystem::last_write_time(folder + "/manifest"), saved) << "vouches for a file that was not read";
     EXPECT_THAT(tessel::Files::List(folder),
                 UnorderedElementsAre(good.substr(folder.size() + 1), "99/" + Digits('9') + "@kept.bundle", "manifest",
                                      "readme.txt"));

@@ -179,6 +179,24 @@ TEST_F(Compliance, AnAnswerThatNeverComesLocksNobodyOut)
     expectGivesUp();
 }
 
+TEST_F(Compliance, ABirthdayThatIsNeverAnsweredMayBeSentAgain)
+{
+    StartAtLoginPanel();
+    FireLoginEvent(LoginEventType::ShowAge);
+    const auto isSent = [&] {
+        Calls();
+        Tap("ConfirmBtn");
+        return Calls().find("commit_birthday_adapter") != std::string::npos;
+    };
+    EXPECT_TRUE(isSent());
+    Pass(315);
+    EXPECT_FALSE(isSent());
+    Pass(5);
+    EXPECT_TRUE(Says("str_login_error_code_4"));
+    EXPECT_TRUE(isSent());
+    EXPECT_FALSE(isSent());
+}
+
 TEST_F(Compliance, TheStatusOfAMinorDecidesWhatComesNext)
 {
     StartAtLoginPanel();

@@ -68,8 +68,17 @@ void UILoginEEA::Confirm()
         return LogWrapper::LogDebug("Has send eea msg");
     const std::string birthday = tessel::Format("{0}-{1:00}-{2:00}", kFirstYear + mYearDropDown->GetValue(),
                                                 1 + mMonthDropDown->GetValue(), 1 + mDayDropDown->GetValue());
+    StartRoutine(GiveUp());
     LoginManager::ComplianceCommitBirthday(birthday);
     ReportLogin("AckBirth", {birthday});
+}
+
+tessel::Routine UILoginEEA::GiveUp()
+{
+    co_await tessel::RealSeconds(float(AuthHelper::TimeOutSec));
+    LogWrapper::LogError("[QOVA] the SDK's compliance service has not answered");
+    mHasSendMsg = false;
+    ShowFailure({});
 }
 
 void UILoginEEA::Cancel()
