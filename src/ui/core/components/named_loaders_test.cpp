@@ -356,6 +356,17 @@ TEST_F(NamedLoadersTest, AnEffectsCloneHasOneInstanceThatOutlivesTheSource)
     ExpectEmpty();
 }
 
+TEST_F(NamedLoadersTest, AnEffectThatHasEndedIsShownAgain)
+{
+    m_Lua->SetGlobal("loader", m_Object->Add<EffectLoader>());
+    for (int times = 0; times < 2; ++times) {
+        Run("loader:LoadEffect('sun') loader:LoadEffect('sun')");
+        ASSERT_EQ(Shown(), "sun ");
+        DestroyNow(m_Object->GetTransform()->Child(0)->GetOwner()); // as effects do after their time
+    }
+    ExpectNothingLeft();
+}
+
 TEST_F(NamedLoadersTest, AnEffectThatShowsItselfComesToAnEnd)
 {
     for (const char* name : {"mirror.prefab", "late_mirror.prefab"}) {

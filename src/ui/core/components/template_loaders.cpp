@@ -52,7 +52,8 @@ void ATemplateLoader::LoadLater(const std::string& name, Callback onAysncLoad)
 
 void ATemplateLoader::Load(std::string name)
 {
-    if (name == m_Wanted)
+    const bool hasEnded = !m_Load.IsUnderWay() && m_ResReq && !m_ResReq->ObjAs<SceneObject>(); // an effect ends itself
+    if (name == m_Wanted && !hasEnded)
         return LogStep("[res] same " + tessel::Lower(m_Kind) + " ", name);
     LogStep(std::string("[res] _Load") + m_Kind + " ", name);
     GiveUpLoad();
