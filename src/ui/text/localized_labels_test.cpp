@@ -106,6 +106,21 @@ TEST_F(LabelTest, TheLastTextOfAFontUnloadsIt)
     EXPECT_FALSE(IsLatoLoaded());
 }
 
+TEST_F(LabelTest, AFontIsLoadedAgainWhenAllWasReleased)
+{
+    Place();
+    StartScripts();
+    UILocalizationText* old = Label(m_Lato);
+    ResourceManager::Instance()->DisposeAll();
+    UILocalizationText* fresh = Label(m_Lato);
+    ASSERT_TRUE(fresh->GetFont());
+    EXPECT_EQ(fresh->GetFont(), Font::Find("Lato"));
+    DestroyNow(old->GetOwner());
+    EXPECT_TRUE(IsLatoLoaded());
+    DestroyNow(fresh->GetOwner());
+    EXPECT_FALSE(IsLatoLoaded());
+}
+
 TEST_F(LabelTest, ATextWhoseFontDidNotLoadGivesNothingBack)
 {
     UILocalizationText* early = Label(m_Lato); // before the resources are there

@@ -37,7 +37,7 @@ private:
     struct CustomFont {
         ResRequestPtr m_ResRequest;
         tessel::Ref<UIFont> m_UIFont;
-        int32_t m_Refn = 1;
+        int32_t m_Refn = 0;
     };
     std::map<std::string, CustomFont> s_UIFonts;
 };
