@@ -197,6 +197,12 @@ TEST_F(LabelTest, AnImageLoadsTheSpriteOfItsLanguageAndMayEndBeforeIt)
             EXPECT_EQ(image->GetSprite()->GetRect().width, 2);
             DestroyNow(image->GetOwner());
         }
+        auto* icon = new Sprite(nullptr, {0, 0, 9, 9});
+        auto* image = Show<LocalizedImage>(fields);
+        image->SetSprite(icon);
+        Frames(10);
+        EXPECT_EQ(image->GetSprite(), icon);
+        DestroyNow(image->GetOwner());
         ExpectEmpty();
     }
     EXPECT_EQ(TakeComplaints(), "");
