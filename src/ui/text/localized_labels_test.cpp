@@ -97,6 +97,12 @@ TEST_F(LabelTest, TheLastTextOfAFontUnloadsIt)
     EXPECT_EQ(second->GetFont(), Font::Find("Lato"));
     DestroyNow(second->GetOwner());
     EXPECT_FALSE(IsLatoLoaded());
+    auto* neverShown = new SceneObject;
+    neverShown->SetActive(false);
+    neverShown->Add<UILocalizationText>()->SwitchFont("Lato.prefab");
+    EXPECT_TRUE(IsLatoLoaded());
+    DestroyNow(neverShown);
+    EXPECT_FALSE(IsLatoLoaded());
 
     ResourceConfig::s_CacheFont = true;
     DestroyNow(Label(m_Lato)->GetOwner());

@@ -45,6 +45,9 @@ private:
 // The reference that one text holds: it gives back only what was counted.
 class FontHold {
 public:
+    FontHold() = default;
+    FontHold(const FontHold&) = delete;
+    ~FontHold() { GiveBack(); } // no OnDestroy comes to a text that was never shown
     // In place of the one before. None when there is no such font: then the one before stays, as the text still shows
     // it.
     UIFont* Take(const std::string& name);
