@@ -317,6 +317,27 @@ TEST_F(SkeletonLoaderTest, WhatHasFailedIsTriedAgainAndWhatIsShownIsNot)
     EXPECT_EQ(Shown() + Heard(), "sun ");
 }
 
+TEST_F(NamedLoadersTest, WhatScriptsPutIntoAHiddenPageStaysWhenItIsFirstShown)
+{
+    auto* page = new SceneObject("Page");
+    page->SetActive(false);
+    auto* skeletons = page->Add<SkeletonLoader>();
+    skeletons->LoadNow("star");
+    const Ref<SkeletonGraphic> star = skeletons->CurrentSkeleton();
+    auto* image = page->Add<RawImage>();
+    auto* pictures = page->Add<RawImageLoader>();
+    pictures->m_auto_load = true;
+    pictures->m_rawimage_name = "sun";
+    auto* given = new Material;
+    pictures->SetMat("given", given, false);
+    ASSERT_TRUE(star);
+    page->SetActive(true);
+    EXPECT_EQ(skeletons->CurrentSkeleton(), star.Get());
+    EXPECT_EQ(image->GetMaterial(), given);
+    DestroyNow(page);
+    ExpectNothingLeft();
+}
+
 // A script that runs in the load may open another scene.
 TEST_F(NamedLoadersTest, ALoadThatEndsItsLoaderLeavesNothing)
 {

@@ -21,6 +21,8 @@ void LogStep(const A&... message)
 void ATemplateLoader::OnCreate()
 {
     tessel::DestroyNow(m_CopyOfShown.Get());
+    if (m_ResReq || m_Load.IsUnderWay())
+        return; // scripts have asked before the object is first shown
     if (const std::string name = std::exchange(m_Wanted, ""); !name.empty())
         Load(name);
     else if (m_AutoLoad)
