@@ -21,6 +21,7 @@ struct SceneLoad : AsyncOp {
     bool m_Add = false;
 };
 std::vector<std::shared_ptr<SceneLoad>> s_Loads;
+int s_Replaced = 0; // how often a scene has taken the place of all others
 } // namespace
 
 const std::vector<SceneObject*>& Scenes::Roots()
@@ -82,12 +83,15 @@ void Scenes::RunLoads()
                 if (!root->m_Keep)
                     DestroyNow(root);
             SceneState::s_Reset();
+            ++s_Replaced;
         }
+        const int replaced = s_Replaced;
         s_ActiveName = load->m_Name;
         Time::NoteSceneLoad();
         Place(CopyOutside(scene->Roots()));
         load->Finish();
-        s_OnLoaded(load->m_Name, load->m_Add);
+        if (s_Replaced == replaced) // else a script in it has opened another one, which was told already
+            s_OnLoaded(load->m_Name, load->m_Add);
     }
 }
 

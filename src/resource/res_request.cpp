@@ -61,6 +61,11 @@ void ResRequest::SetABInfo(std::string name, LoadType loadType, std::shared_ptr<
     m_ABInfo = std::move(use);
 }
 
+bool ResRequest::HoldsRecord() const
+{
+    return (m_AssetInfo && !m_AssetInfo->IsDisposed()) || (m_ABInfo && !m_ABInfo->IsDisposed());
+}
+
 std::string ResRequest::GetPath() const
 {
     auto* manager = ResourceManager::Instance();

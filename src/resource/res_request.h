@@ -35,6 +35,7 @@ public:
     bool keepWaiting() const { return m_State == State::Waiting; } // nothing comes to a disposed one any more
     bool IsOver(float) override { return !keepWaiting(); }
     bool CheckNotNull() const { return m_State != State::Disposed; }
+    bool HoldsRecord() const;    // not after the manager's DisposeAll either
     std::string GetPath() const; // of the loose resource, or the bundle entry that holds the name
     int64_t GetSize() const;     // bytes of that entry; 0 for a loose resource
 

@@ -214,6 +214,38 @@ TEST_F(LoadTest, OfSeveralScenesTheOneAskedForLastOpensAndOnce)
     EXPECT_EQ(opened, "camp ");
 }
 
+namespace {
+struct Door : tessel::Component {
+    void OnCreate() override { s_Through(GetOwner()->GetName()); }
+    inline static std::function<void(const std::string&)> s_Through;
+};
+} // namespace
+
+TEST_F(LoadTest, AnOpeningScenesScriptMayOpenAnotherAndComeBack)
+{
+    tessel::Describe<Door, Component>("Door");
+    const auto scene = [](const char* name) {
+        return R"([{ "name": ")" + std::string(name) + R"(", "components": [{ "type": "Door" }] }])";
+    };
+    Install({{"bundles/levels/camp.tessel", scene("camp")}, {"bundles/levels/tower.tessel", scene("tower")}});
+    std::vector<ResRequestPtr> requests; // whoever lets go of one does not want it any more
+    std::string entered, opened;
+    Door::s_Through = [&](const std::string& name) {
+        entered += name + " ";
+        if (entered == "camp ")
+            requests.push_back(Sync("tower.tessel", LoadType::EngineObject));
+        else if (name == "tower")
+            requests.push_back(Async("camp.tessel", LoadType::EngineObject));
+    };
+    Scenes::s_OnLoaded.Add([&](const std::string& name, bool) { opened += name + " "; });
+    requests.push_back(Async("camp.tessel", LoadType::EngineObject));
+    Frames(20);
+    EXPECT_EQ(entered, "camp tower camp ");
+    EXPECT_EQ(opened, "tower camp ");
+    EXPECT_EQ(Scenes::GetActiveName(), "camp");
+    EXPECT_FALSE(Scenes::Find("tower"));
+}
+
 TEST_F(LoadTest, CopiesShareTheBudgetOfAFrame)
 {
     std::vector<SourceFile> sources;

@@ -119,6 +119,16 @@ TEST_F(UIViewTest, APressedButtonShrinksTowardsItsCentreAndComesBackExactly)
     EXPECT_FLOAT_EQ(rect->GetLocalScale().x, 1.1f * 0.95f);
 }
 
+TEST_F(UIViewTest, ACloneOfAPressedButtonIsNotPressed) // such as the picture that follows a drag
+{
+    m_View->SetShow(true, Table("shop"));
+    PointerPlayer::Play({{0, 0, m_Middle}});
+    auto* clone = Clone(*m_Buy, m_Buy->GetTransform()->GetParent())->Get<UiTransform>();
+    EXPECT_EQ(clone->GetLocalScale(), Vec3(1));
+    EXPECT_EQ(clone->GetAnchoredPosition(), Vec2(-50, 0));
+    EXPECT_FLOAT_EQ(m_Buy->GetTransform()->GetLocalScale().x, 0.96f);
+}
+
 TEST_F(UIViewTest, TheGuideRunsFirstAndIsGoneAfterItsEnd)
 {
     m_View->SetShow(true, Table("shop"));

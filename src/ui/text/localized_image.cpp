@@ -12,8 +12,9 @@ void LocalizedImage::OnCreate()
 tessel::Routine LocalizedImage::LoadImage(tessel::Ref<LocalizedImage> self)
 {
     self->request = std::make_shared<ResRequest>();
+    const tessel::Ref<tessel::Sprite> before = self->GetSprite();
     co_await UIHelper::AsyncLoadAsset(self->spriteName, LoadType::Sprite, self->request);
-    if (self && self->request)
+    if (self && self->request && self->GetSprite() == before.Get()) // else a script has set its own meanwhile
         self->SetSprite(self->request->ObjAs<tessel::Sprite>());
 }
 

@@ -97,12 +97,33 @@ TEST_F(LabelTest, TheLastTextOfAFontUnloadsIt)
     EXPECT_EQ(second->GetFont(), Font::Find("Lato"));
     DestroyNow(second->GetOwner());
     EXPECT_FALSE(IsLatoLoaded());
+    auto* neverShown = new SceneObject;
+    neverShown->SetActive(false);
+    neverShown->Add<UILocalizationText>()->SwitchFont("Lato.prefab");
+    EXPECT_TRUE(IsLatoLoaded());
+    DestroyNow(neverShown);
+    EXPECT_FALSE(IsLatoLoaded());
 
     ResourceConfig::s_CacheFont = true;
     DestroyNow(Label(m_Lato)->GetOwner());
     ResourceConfig::s_CacheFont = false;
     EXPECT_TRUE(IsLatoLoaded());
     DestroyNow(Label(m_Lato)->GetOwner());
+    EXPECT_FALSE(IsLatoLoaded());
+}
+
+TEST_F(LabelTest, AFontIsLoadedAgainWhenAllWasReleased)
+{
+    Place();
+    StartScripts();
+    UILocalizationText* old = Label(m_Lato);
+    ResourceManager::Instance()->DisposeAll();
+    UILocalizationText* fresh = Label(m_Lato);
+    ASSERT_TRUE(fresh->GetFont());
+    EXPECT_EQ(fresh->GetFont(), Font::Find("Lato"));
+    DestroyNow(old->GetOwner());
+    EXPECT_TRUE(IsLatoLoaded());
+    DestroyNow(fresh->GetOwner());
     EXPECT_FALSE(IsLatoLoaded());
 }
 
@@ -182,6 +203,12 @@ TEST_F(LabelTest, AnImageLoadsTheSpriteOfItsLanguageAndMayEndBeforeIt)
             EXPECT_EQ(image->GetSprite()->GetRect().width, 2);
             DestroyNow(image->GetOwner());
         }
+        auto* icon = new Sprite(nullptr, {0, 0, 9, 9});
+        auto* image = Show<LocalizedImage>(fields);
+        image->SetSprite(icon);
+        Frames(10);
+        EXPECT_EQ(image->GetSprite(), icon);
+        DestroyNow(image->GetOwner());
         ExpectEmpty();
     }
     EXPECT_EQ(TakeComplaints(), "");

@@ -6,7 +6,7 @@
 
 UIFont* UIFontManager::PopUIFont(const std::string& name)
 {
-    if (auto known = s_UIFonts.find(name); known != s_UIFonts.end()) {
+    if (auto known = s_UIFonts.find(name); known != s_UIFonts.end() && known->second.m_ResRequest->HoldsRecord()) {
         ++known->second.m_Refn;
         return known->second.m_UIFont.Get();
     }
@@ -17,9 +17,11 @@ UIFont* UIFontManager::PopUIFont(const std::string& name)
             request->Dispose();
         return nullptr;
     }
-    auto* font = object->Get<UIFont>();
-    s_UIFonts[name] = {request, font};
-    return font;
+    CustomFont& font = s_UIFonts[name]; // with the holders that it had before all was released
+    font.m_ResRequest = request;
+    font.m_UIFont = object->Get<UIFont>();
+    ++font.m_Refn;
+    return font.m_UIFont.Get();
 }
 
 void UIFontManager::PushUIFont(const std::string& name)

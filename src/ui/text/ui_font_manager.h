@@ -37,7 +37,7 @@ private:
     struct CustomFont {
         ResRequestPtr m_ResRequest;
         tessel::Ref<UIFont> m_UIFont;
-        int32_t m_Refn = 1;
+        int32_t m_Refn = 0;
     };
     std::map<std::string, CustomFont> s_UIFonts;
 };
@@ -45,6 +45,9 @@ private:
 // The reference that one text holds: it gives back only what was counted.
 class FontHold {
 public:
+    FontHold() = default;
+    FontHold(const FontHold&) = delete;
+    ~FontHold() { GiveBack(); } // no OnDestroy comes to a text that was never shown
     // In place of the one before. None when there is no such font: then the one before stays, as the text still shows
     // it.
     UIFont* Take(const std::string& name);

@@ -14,6 +14,7 @@ constexpr int kDeepestSlot = 8; // screens nest two or three
 
 SceneObject* UISelectObjectPath::SpawnOneObject(const std::string&)
 {
+    const int clears = m_Clears;
     SceneObject* child = nullptr;
     if (selectType == SelectType::selectByPath)
         child = Load();
@@ -21,6 +22,10 @@ SceneObject* UISelectObjectPath::SpawnOneObject(const std::string&)
         LogWrapper::LogError("[UISlectObjectPath] SpawnOneObject == null 1");
     else if (selectType == SelectType::selectByObject)
         child = CopySelectObj();
+    if (m_Clears != clears) { // by a script that has run in the child
+        UIHelper::DestroyGameObject(child);
+        return nullptr;
+    }
     if (child)
         spawnGoList.emplace_back(child);
     return Attach(child);
@@ -48,6 +53,7 @@ SceneObject* UISelectObjectPath::CallAfterLoad(const std::string&, const ResRequ
 
 void UISelectObjectPath::Clear()
 {
+    ++m_Clears;
     const auto own = std::exchange(spawnGoList, {});
     for (auto child = own.rbegin(); child != own.rend(); ++child)
         if (*child)

@@ -44,6 +44,7 @@ private:
     std::vector<tessel::Ref<tessel::SceneObject>> spawnGoList;
     std::vector<ResRequestPtr> luaSpawnGoList;
     bool m_has_loaded = false;
+    int m_Clears = 0;
 };
 
 void DescribeSelectObjectPath();

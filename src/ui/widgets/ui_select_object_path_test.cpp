@@ -58,6 +58,19 @@ TEST_F(WidgetsTest, ASlotThatEndsWhileItIsFilledLeavesNothing)
     EXPECT_EQ(TakeComplaints(), "");
 }
 
+TEST_F(WidgetsTest, ASlotThatIsClearedWhileItIsFilledStaysEmpty)
+{
+    PlaceTemplates({{"Badge.prefab", R"({ "name": "Badge", "rect": {} })"}});
+    Show(R"({ "name": "Slot", "rect": {}, "components": [ { "type": "UISelectObjectPath",
+          "m_ObjectName": "Badge.prefab" } ] })");
+    auto* slot = At(m_Screen, "Slot")->Get<UISelectObjectPath>();
+    Manager().m_OnLoadedResource = [&](const ResRequestPtr&) { slot->Clear(); };
+    EXPECT_FALSE(slot->SpawnOneObject(""));
+    Manager().m_OnLoadedResource.Clear();
+    ExpectEmpty();
+    EXPECT_EQ(TakeComplaints(), "");
+}
+
 TEST_F(WidgetsTest, ASlotThatHoldsItselfEndsWithOneLine)
 {
     Show(R"({ "name": "Slot", "rect": {}, "components": [ { "type": "UISelectObjectPath", "m_auto_load": true,

@@ -6,12 +6,14 @@
 
 #include <algorithm>
 
-tessel::ClipState* ATransitionComponent::State() const
+tessel::ClipState* ATransitionComponent::State()
 {
+    if (!m_Animation)
+        OnCreate(); // scripts may ask for the entrance before they show the view
     return m_Animation && !m_ClipName.empty() ? m_Animation->Find(m_ClipName) : nullptr;
 }
 
-void ATransitionComponent::LogMoment(const char* what) const
+void ATransitionComponent::LogMoment(const char* what)
 {
     LogWrapper::LogInfo(what, m_ClipName, ",", tessel::Time::SinceStart(), ",", tessel::Time::Frame(), ",",
                         State()->m_Time);
@@ -25,6 +27,8 @@ void ATransitionComponent::Rest(float time)
 
 void ATransitionComponent::OnCreate()
 {
+    if (m_Animation)
+        return;
     m_Animation = GetOwner()->Get<tessel::ClipPlayer>();
     const tessel::Clip* clip = m_Animation ? m_Animation->GetDefaultClip() : nullptr;
     if (!clip)
@@ -108,7 +112,7 @@ void ATransitionComponent::OnFrame()
     }
 }
 
-float ATransitionComponent::EnterTime() const
+float ATransitionComponent::EnterTime()
 {
     if (State())
         return std::max(0.0f, m_EndTimeOfAnimIn) * 1000;
@@ -117,7 +121,7 @@ float ATransitionComponent::EnterTime() const
     return 0;
 }
 
-float ATransitionComponent::RestTime() const
+float ATransitionComponent::RestTime()
 {
     const tessel::ClipState* state = State();
     return state ? std::max(0.0f, state->m_Clip->GetLength() - m_EndTimeOfAnimIn) * 1000 : 0;

@@ -9,17 +9,17 @@ public:
     void ChangeAnim(const std::string& anim, float endFrame); // to another clip of the player
     void PlayEnterAnimation(bool playing);                    // not playing: at its end at once
     void PlayLeaveAnimation(bool playing);
-    float EnterTime() const; // milliseconds
-    float RestTime() const;  // of the exit
+    float EnterTime(); // milliseconds
+    float RestTime();  // of the exit
 
     void OnCreate() override;
     void OnFrame() override;
 
 private:
     enum class PlayState { Pause, Stage1, Stage2 }; // entering, leaving
-    tessel::ClipState* State() const;               // of the clip in use, or none
+    tessel::ClipState* State();                     // of the clip in use, or none
     void Rest(float time);
-    void LogMoment(const char* what) const;
+    void LogMoment(const char* what);
 
     PlayState m_PlayState = PlayState::Stage1;
     float m_EndTimeOfAnimIn = 0; // seconds

@@ -65,6 +65,15 @@ TEST_F(UiComponentsTest, AViewEntersAndLeavesInTwoPartsOfOneClip)
     Wait(0.2f);
     EXPECT_EQ(state->m_Time, 2);
 
+    object->SetActive(false);
+    auto* clone = Clone(*object)->Get<ATransitionComponent>();
+    EXPECT_GT(clone->EnterTime(), 0);
+    clone->PlayEnterAnimation(true);
+    clone->GetOwner()->SetActive(true);
+    Wait(0.3f);
+    EXPECT_NEAR(clone->GetOwner()->Get<ClipPlayer>()->Find("shop")->m_Time, 0.3f, 0.06f);
+    object->SetActive(true);
+
     transition->ChangeAnim("other", 15);
     EXPECT_EQ(transition->EnterTime(), 500);
     transition->ChangeAnim("missing", 15);

@@ -317,6 +317,27 @@ TEST_F(SkeletonLoaderTest, WhatHasFailedIsTriedAgainAndWhatIsShownIsNot)
     EXPECT_EQ(Shown() + Heard(), "sun ");
 }
 
+TEST_F(NamedLoadersTest, WhatScriptsPutIntoAHiddenPageStaysWhenItIsFirstShown)
+{
+    auto* page = new SceneObject("Page");
+    page->SetActive(false);
+    auto* skeletons = page->Add<SkeletonLoader>();
+    skeletons->LoadNow("star");
+    const Ref<SkeletonGraphic> star = skeletons->CurrentSkeleton();
+    auto* image = page->Add<RawImage>();
+    auto* pictures = page->Add<RawImageLoader>();
+    pictures->m_auto_load = true;
+    pictures->m_rawimage_name = "sun";
+    auto* given = new Material;
+    pictures->SetMat("given", given, false);
+    ASSERT_TRUE(star);
+    page->SetActive(true);
+    EXPECT_EQ(skeletons->CurrentSkeleton(), star.Get());
+    EXPECT_EQ(image->GetMaterial(), given);
+    DestroyNow(page);
+    ExpectNothingLeft();
+}
+
 // A script that runs in the load may open another scene.
 TEST_F(NamedLoadersTest, ALoadThatEndsItsLoaderLeavesNothing)
 {
@@ -354,6 +375,17 @@ TEST_F(NamedLoadersTest, AnEffectsCloneHasOneInstanceThatOutlivesTheSource)
     copy->Get<EffectLoader>()->DestroyCurrent();
     EXPECT_EQ(copy->GetTransform()->ChildCount(), 0);
     ExpectEmpty();
+}
+
+TEST_F(NamedLoadersTest, AnEffectThatHasEndedIsShownAgain)
+{
+    m_Lua->SetGlobal("loader", m_Object->Add<EffectLoader>());
+    for (int times = 0; times < 2; ++times) {
+        Run("loader:LoadEffect('sun') loader:LoadEffect('sun')");
+        ASSERT_EQ(Shown(), "sun ");
+        DestroyNow(m_Object->GetTransform()->Child(0)->GetOwner()); // as effects do after their time
+    }
+    ExpectNothingLeft();
 }
 
 TEST_F(NamedLoadersTest, AnEffectThatShowsItselfComesToAnEnd)

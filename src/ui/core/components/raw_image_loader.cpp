@@ -98,6 +98,7 @@ void ARawImageLoader::SetMat(const std::string& matName, Material* mat, bool bne
 {
     m_Load.GiveUp();
     m_rawimage_name = matName;
+    m_auto_load = false; // in one that is still to be created
     m_show_image_name.clear();
     m_HasPicture = mat != nullptr;
     Apply(mat, bneeddestory);

@@ -11,16 +11,19 @@ constexpr int kLastOpaqueQueue = 2500;
 int TLayerOrderManager::TakeSlot(int32_t layer, int32_t materialId, std::vector<Slot>& taken)
 {
     Pool& pool = m_LayerOrdersPools[layer];
-    for (int s = 0; s < SORTED_ORDER_POOL_MAXCOUNT; ++s) {
-        Slot slot = pool[s].lock();
-        if (!slot)
-            pool[s] = slot = std::make_shared<const int32_t>(materialId);
-        if (*slot != materialId)
-            continue;
-        taken.push_back(std::move(slot));
-        return s;
-    }
-    return -1;
+    const auto place = [&](auto fits) {
+        return std::ranges::find_if(pool, [&](auto& slot) { return fits(slot.lock()); });
+    };
+    auto found = place([&](const Slot& slot) { return slot && *slot == materialId; });
+    if (found == pool.end())
+        found = place([](const Slot& slot) { return !slot; });
+    if (found == pool.end())
+        return -1;
+    Slot slot = found->lock();
+    if (!slot)
+        *found = slot = std::make_shared<const int32_t>(materialId);
+    taken.push_back(std::move(slot));
+    return static_cast<int>(found - pool.begin());
 }
 
 void TLayerOrderComponent::SetSortLayer(const std::string& name)

@@ -59,6 +59,11 @@ TEST_F(SortingTest, RenderersOfOneMaterialShareASlot)
     Sorter(third);
     EXPECT_EQ(c->GetSortingOrder(), 1); // the slot of A is free
     EXPECT_EQ(b3->GetSortingOrder(), 12);
+    DestroyNow(third);
+    auto* fourth = new SceneObject;
+    Renderer* b4 = Draw(fourth, m_B);
+    Sorter(fourth);
+    EXPECT_EQ(b4->GetSortingOrder(), 2); // not the free one before it
 }
 
 TEST_F(SortingTest, SlotsComeBackWhateverChangedMeanwhile)

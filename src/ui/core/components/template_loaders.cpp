@@ -21,6 +21,8 @@ void LogStep(const A&... message)
 void ATemplateLoader::OnCreate()
 {
     tessel::DestroyNow(m_CopyOfShown.Get());
+    if (m_ResReq || m_Load.IsUnderWay())
+        return; // scripts have asked before the object is first shown
     if (const std::string name = std::exchange(m_Wanted, ""); !name.empty())
         Load(name);
     else if (m_AutoLoad)
@@ -52,7 +54,8 @@ void ATemplateLoader::LoadLater(const std::string& name, Callback onAysncLoad)
 
 void ATemplateLoader::Load(std::string name)
 {
-    if (name == m_Wanted)
+    const bool hasEnded = !m_Load.IsUnderWay() && m_ResReq && !m_ResReq->ObjAs<SceneObject>(); // an effect ends itself
+    if (name == m_Wanted && !hasEnded)
         return LogStep("[res] same " + tessel::Lower(m_Kind) + " ", name);
     LogStep(std::string("[res] _Load") + m_Kind + " ", name);
     GiveUpLoad();

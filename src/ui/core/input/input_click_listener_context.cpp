@@ -26,6 +26,7 @@ InputClickListenerContext::InputClickListenerContext(const Script& target, const
         listener->onExit.Add({this, &InputClickListenerContext::OnLeave});
         listener->onUp.Add({this, &InputClickListenerContext::OnLeave});
         listener->onHidden.Add({this, &InputClickListenerContext::OnLeave});
+        listener->onCloned.Add({this, &InputClickListenerContext::OnCloned});
     }
 }
 
@@ -59,6 +60,7 @@ void InputClickListenerContext::RemoveListener()
         listener->onExit.Remove({this, &InputClickListenerContext::OnLeave});
         listener->onUp.Remove({this, &InputClickListenerContext::OnLeave});
         listener->onHidden.Remove({this, &InputClickListenerContext::OnLeave});
+        listener->onCloned.Remove({this, &InputClickListenerContext::OnCloned});
     }
 }
 
@@ -80,9 +82,19 @@ void InputClickListenerContext::OnPress(tessel::SceneObject* go)
 
 void InputClickListenerContext::OnLeave(tessel::SceneObject* go)
 {
-    auto* rect = dynamic_cast<tessel::UiTransform*>(go->GetTransform());
-    if (!rect || !std::exchange(m_down, false))
-        return;
+    if (std::exchange(m_down, false))
+        TakeBackShrinking(go);
+}
+
+void InputClickListenerContext::OnCloned(tessel::SceneObject* clone)
+{
+    if (m_down)
+        TakeBackShrinking(clone);
+}
+
+void InputClickListenerContext::TakeBackShrinking(tessel::SceneObject* go) const
+{
+    auto* rect = go->Get<tessel::UiTransform>();
     const Look now{rect->GetLocalScale(), rect->GetAnchoredPosition()};
     const bool untouched =
         now == m_Pressed; // else somebody moved the object meanwhile: only the shrinking is taken back

@@ -19,6 +19,8 @@ private:
     CreateVoidEventHandler(const tessel::Script& target, const std::string& method_name, BeforeClickHook hook);
     void OnPress(tessel::SceneObject*);
     void OnLeave(tessel::SceneObject*);
+    void OnCloned(tessel::SceneObject* clone); // nobody presses the clone
+    void TakeBackShrinking(tessel::SceneObject* go) const;
 
     tessel::Ref<tessel::SceneObject> m_gameobject;
     std::unique_ptr<LuaEventListener_Void_Event> m_event; // none: the table has no such function

@@ -18,10 +18,12 @@ public:
     PointerEventDataDelegate onBeginDrag, onDrag, onEndDrag, onScroll;
     tessel::Event<bool> onApplicationFocus;
     DelegateGameObject onHidden; // for native code: no event tells a hidden object of the end of its press
+    DelegateGameObject onCloned; // for native code: with the clone
 
     void OnPointer(tessel::PointerKind kind, const tessel::PointerData& event) override;
     void OnFocus(bool focused) override { onApplicationFocus(focused); }
     void OnDisable() override;
+    void OnCloned(tessel::Component& copy, tessel::CopyMap&) const override { onCloned(copy.GetOwner()); }
 
 private:
     bool m_IsPressd = false, m_IsDragging = false;

@@ -21,9 +21,12 @@ void UI3DModule::Init(const std::string& _3d_model_prefab_path, std::optional<fl
 {
     m_params->m_LimitRotateAngle = limitRotateAngle.value_or(-1);
     Release3DModel();
-    m_model = _3d_model_prefab_path.empty() ? nullptr : UIHelper::GetGameObject(_3d_model_prefab_path);
-    if (!Alive()) // the load has run a script that opened another scene
-        return Release3DModel();
+    const tessel::Turn turn = m_Models.Take();
+    tessel::SceneObject* model =
+        _3d_model_prefab_path.empty() ? nullptr : UIHelper::GetGameObject(_3d_model_prefab_path);
+    if (!turn)
+        return UIHelper::DestroyGameObject(model);
+    m_model = model;
     if (!m_model)
         return LogWrapper::LogError("UI3DModuleBase Init3DModel error:" + _3d_model_prefab_path);
     PutBelow(*m_model->GetTransform(), m_model_parent.Get());
@@ -34,22 +37,35 @@ void UI3DModule::Init(const std::string& _3d_model_prefab_path, std::optional<fl
         control->LimitRotation(m_params->m_LimitRotateAngle);
 }
 
+bool UI3DModule::CanShowOver(const tessel::Graphic* graphic) const
+{
+    const K4V3DViewControl* control = GetK4V3DViewControl();
+    const char* missing = !graphic || !graphic->GetRect() ? "2d_graphic"
+                          : !control                      ? "this.m_3d_view_control"
+                          : !control->CamCtrl || !control->CamCtrl->IsWhole() || !control->m_3d_camera
+                              ? "this.m_3d_view_control.CamCtrl"
+                              : nullptr;
+    if (missing)
+        LogWrapper::LogError(std::string("[UI3DModuleBase][Show] ") + missing + " is null");
+    return !missing;
+}
+
 void UI3DModule::Show(const std::string& camPfbPath, float max_fov, tessel::Graphic* ui_operation_graphic,
                       int32_t uibaseDepth, std::optional<bool> isCanUpDown, std::optional<bool> isCanScale,
                       std::optional<bool> isCanRot)
 {
-    K4V3DViewControl* control = GetK4V3DViewControl();
-    tessel::UiTransform* rect = ui_operation_graphic ? ui_operation_graphic->GetRect() : nullptr;
-    if (!rect)
-        return LogWrapper::LogError("[UI3DModuleBase][Show] 2d_graphic is null");
-    if (!control)
-        return LogWrapper::LogError("[UI3DModuleBase][Show] this.m_3d_view_control is null");
-    if (!control->CamCtrl || !control->CamCtrl->IsWhole() || !control->m_3d_camera)
-        return LogWrapper::LogError("[UI3DModuleBase][Show] this.m_3d_view_control.CamCtrl is null");
+    if (!CanShowOver(ui_operation_graphic))
+        return;
+    const tessel::Ref<tessel::Graphic> graphic = ui_operation_graphic;
+    const tessel::Turn turn = m_Shows.Take();
     tessel::SceneObject* places = UIHelper::GetGameObject(camPfbPath);
+    if (!turn || !CanShowOver(graphic.Get()))
+        return UIHelper::DestroyGameObject(places);
     if (!places)
         LogWrapper::LogWarning("[UI3DModuleBase][Show] camPfb is null");
 
+    K4V3DViewControl* control = GetK4V3DViewControl();
+    tessel::UiTransform* rect = graphic->GetRect();
     rect->SetSizeDelta({1136, 640});
     Transform* anchor = rect->Find("3DViewAnchor");
     if (!anchor)
@@ -82,6 +98,7 @@ void UI3DModule::Show(const std::string& camPfbPath, float max_fov, tessel::Grap
 
 void UI3DModule::Hide()
 {
+    m_Shows.End();
     if (K4V3DViewControl* control = GetK4V3DViewControl())
         control->Hide();
     Show3DModel(false);
@@ -150,6 +167,7 @@ void UI3DModule::Show3DModel(bool flag)
 
 void UI3DModule::Release3DModel()
 {
+    m_Models.End();
     UIHelper::DestroyGameObject(std::exchange(m_model, nullptr).Get());
 }
 

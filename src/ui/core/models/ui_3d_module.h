@@ -1,5 +1,6 @@
 // One model with its camera rig and render layer, shown over a graphic of a screen. UI3DManager lends them.
 #pragma once
+#include "engine/core/turn.h"
 #include "src/ui/core/models/k4v_3d_view_control.h"
 #include "src/ui/core/models/ui_component_for_3d.h"
 
@@ -41,12 +42,15 @@ private:
     friend class UI3DManager;
     static void PutBelow(tessel::Transform& transform, tessel::Transform* parent); // at its origin
 
-    void SetOnTop(bool isOnTop); // only then it is drawn and takes input
+    bool CanShowOver(const tessel::Graphic* graphic) const; // else it is logged why not
+    void SetOnTop(bool isOnTop);                            // only then it is drawn and takes input
     void RegisterCallback();
     void UnregisterCallback(); // unless another module has taken the graphic over
     void Show3DModel(bool flag);
     void Release3DModel();
 
+    // Scripts run in what is loaded here: they may ask for something else, or end all this.
+    tessel::Turns m_Models{this}, m_Shows{this};
     tessel::Ref<tessel::SceneObject> m_model;
     bool m_CanUpDown = true, m_CanScale = true, m_CanRot = true;
 };

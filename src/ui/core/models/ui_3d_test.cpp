@@ -170,6 +170,42 @@ TEST_F(UI3DTest, AShownModuleShowsItsNewModelWithinTheNewLimit)
     EXPECT_EQ(module->m_model_parent->Child(0)->GetOwner()->GetLayer(), LayerByName("UIInvisible"));
 }
 
+// What a script in the loaded template or another listener does.
+TEST_F(UI3DTest, WhatHappensWhileItsTemplatesLoadCounts)
+{
+    Borrow()->Release();
+    TakeComplaints();
+    const auto during = [&](const char* name, const std::function<void(UI3DModule*)>& happens) {
+        auto* module = Borrow();
+        bool hasHappened = false;
+        Manager().m_OnLoadedResource = [&](const ResRequestPtr& request) {
+            if (request->m_Name == name && !std::exchange(hasHappened, true))
+                happens(module);
+        };
+        module->Init("hero.prefab", {});
+        module->Show("hero_cam.prefab", 30, m_Graphics[0], 3);
+        Manager().m_OnLoadedResource.Clear();
+        return module;
+    };
+    const auto models = [](UI3DModule* module) { return module->m_model_parent->ChildCount(); };
+
+    UI3DModule* module = during("hero.prefab", [](UI3DModule* same) { same->Init("hero.prefab", 100); });
+    EXPECT_EQ(models(module), 1);
+    EXPECT_TRUE(IsDrawn(module));
+    module->Release();
+    module = during("hero_cam.prefab", [](UI3DModule* same) { same->Hide(); });
+    EXPECT_FALSE(IsDrawn(module));
+    module->Release();
+    module = during("hero_cam.prefab", [&](UI3DModule* same) { same->Show("hero_cam.prefab", 30, m_Graphics[1], 3); });
+    EXPECT_TRUE(IsDrawn(module) && TakesInput(1) && !TakesInput(0));
+    module->Release();
+    EXPECT_EQ(TakeComplaints(), "");
+    during("hero_cam.prefab", [&](UI3DModule*) { DestroyNow(m_Graphics[0]->GetOwner()); });
+    EXPECT_NE(TakeComplaints(), "");
+    Frames(1);
+    EXPECT_FALSE(Scenes::Find("Cam"));
+}
+
 TEST_F(UI3DTest, AfterATeardownALateReleaseEndsItsModule)
 {
     Ref<UI3DModule> old = ShowHero();

@@ -55,7 +55,8 @@ TEST_F(WidgetsTest, MeshesAndRawImagesGetTheirShaderValues)
 
 TEST_F(WidgetsTest, ARoundPictureComesAndGoesWithItsLoads)
 {
-    PlaceTemplates({{"face.mat", R"({ "Values": { "_MainTex": { "asset": "ui_glow.png" } } })"}});
+    const char* picture = R"({ "Values": { "_MainTex": { "asset": "ui_glow.png" } } })";
+    PlaceTemplates({{"face.mat", picture}, {"other.mat", picture}});
     Show(
         R"({ "name": "Face", "rect": {}, "components": [ { "type": "RawImage" }, { "type": "UICircleMaskLoader", "softFactor": 0.5 } ] })");
     const auto shown = [&] { return Get<RawImage>("Face").GetMaterial(); };
@@ -75,6 +76,11 @@ TEST_F(WidgetsTest, ARoundPictureComesAndGoesWithItsLoads)
         EXPECT_THAT(TakeComplaints(), HasSubstr("UICircleMaskLoader main texture not found: nobody"));
     }
     Run("face:LoadImage('face')");
+    m_Screen->SetActive(false);
+    SceneObject* clone = Clone(*At(m_Screen, "Face"), m_Screen->GetTransform());
+    clone->Get<UICircleMaskLoader>()->LoadImage("other");
+    m_Screen->SetActive(true);
+    EXPECT_EQ(clone->Get<UICircleMaskLoader>()->MainTexture, "other");
     DestroyNow(m_Screen);
     ExpectEmpty();
 }

@@ -76,6 +76,7 @@ bool UICircleMaskLoader::LoadAB(const std::string& main)
 void UICircleMaskLoader::Release()
 {
     showMainTexture.clear();
+    m_ShownBySource.clear();
     tessel::DestroyNow(m_Made.Get()); // before its texture goes; from now on the image has none
     m_Picture.Release();
     m_Circle.Release();
