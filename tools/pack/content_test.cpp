@@ -30,10 +30,12 @@ TEST(TemplateCheck, NamesWhatTheClientDoesNotHave)
           "Colors": { "Presed": [1, 1, 1, 1] } },
         { "type": "Text",
           "Txet": "x" } ], "kids": [] } ] } ])";
-    EXPECT_THAT(FaultsOfTemplate({"a.prefab", text}),
-                ElementsAre("a.prefab:3: there is no component \"Butten\"",
-                            "a.prefab:6: ColorBlock has no field \"Presed\" (in \"Colors\" of Button)",
-                            "a.prefab:8: Text has no field \"Txet\"", "a.prefab:8: an object has no entry \"kids\""));
+    EXPECT_THAT(
+        FaultsOfTemplate({"a.prefab", text}),
+        ElementsAre(
+            "a.prefab:3: there is no component \"Butten\"",
+            "a.prefab:6: ColorBlock has no field \"Presed\"; did you mean \"Pressed\"? (in \"Colors\" of Button)",
+            "a.prefab:8: Text has no field \"Txet\"", "a.prefab:8: an object has no entry \"kids\""));
     EXPECT_THAT(FaultsOfTemplate({"a.json", text}), testing::IsEmpty());
     tessel::Engine::Stop();
 }
