@@ -45,9 +45,9 @@ private:
 // The reference that one text holds: it gives back only what was counted.
 class FontHold {
 public:
-    // In place of the one before. None when there is no such font: then the one before stays, as the text still shows
-    // it.
-    UIFont* Take(const std::string& name);
+    // In place of the one before. None when there is no such font, which `text` is told for: then the one before stays,
+    // as the text still shows it.
+    UIFont* Take(const std::string& name, const tessel::Component& text);
     void GiveBack();
 
 private:
