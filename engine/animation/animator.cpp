@@ -4,6 +4,8 @@
 #include "engine/assets/assets.h"
 #include "engine/assets/data_asset.h"
 #include "engine/core/log.h"
+#include "engine/core/name_hints.h"
+#include "engine/scene/component_faults.h"
 #include "engine/scene/time.h"
 
 #include <algorithm>
@@ -127,6 +129,19 @@ void Animator::StepAll()
     Running<Animator>::Each([](Animator& animator) { animator.Step(Time::Delta()); });
 }
 
+static bool PlayOrTell(Animator& animator, const std::string& clip)
+{
+    if (animator.Play(clip))
+        return true;
+    std::vector<std::string> names;
+    for (const Ref<Clip>& known :
+         animator.GetController() ? animator.GetController()->GetClips() : std::vector<Ref<Clip>>())
+        if (known)
+            names.push_back(known->GetName());
+    WarnOfFault(animator, "it has no clip \"" + clip + "\"" + WhatThereIs(clip, names));
+    return false;
+}
+
 void DescribeAnimators()
 {
     Describe<Controller, Asset>("Controller")
@@ -139,7 +154,7 @@ void DescribeAnimators()
         .Property("RecorderStart", &Animator::GetRecorderStart)
         .Property("Clip", &Animator::GetClip)
         .Property("Time", &Animator::GetTime)
-        .Method("Play", &Animator::Play)
+        .Method("Play", PlayOrTell)
         .Method("Rebind", &Animator::Rebind)
         .Method("Step", &Animator::Step)
         .Method("StartRecording", &Animator::StartRecording)

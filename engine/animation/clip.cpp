@@ -4,6 +4,8 @@
 #include "engine/assets/assets.h"
 #include "engine/assets/data_asset.h"
 #include "engine/core/log.h"
+#include "engine/core/name_hints.h"
+#include "engine/scene/component_faults.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/time.h"
 
@@ -16,11 +18,13 @@ namespace {
 void Fire(const ClipEvent& event, SceneObject& object)
 {
     std::vector<Ref<Component>> components(object.Components().begin(), object.Components().end());
+    bool isHeard = false;
     for (auto& component : components) {
         const Type* type = component ? Type::Of(*component) : nullptr;
         const Procedure* procedure = type ? type->FindProcedure(event.Function) : nullptr;
         if (!procedure)
             continue;
+        isHeard = true;
         try {
             const bool takesValue = procedure->m_Overloads.front().m_Most > 0;
             CallByName(*component, event.Function, takesValue ? List{event.Value} : List());
@@ -28,6 +32,9 @@ void Fire(const ClipEvent& event, SceneObject& object)
             Log::CurrentException("the clip event " + event.Function + " on \"" + object.GetName() + "\"");
         }
     }
+    if (!isHeard)
+        Log::Once(LogKind::Warning, "No component of \"" + object.GetName() + "\" has the operation \"" +
+                                        event.Function + "\" for an event of its clip");
 }
 
 } // namespace
@@ -183,6 +190,17 @@ void ClipPlayer::StepAll()
     Running<ClipPlayer>::Each([](ClipPlayer& player) { player.Step(); });
 }
 
+static bool PlayClip(ClipPlayer& player, const std::string& name)
+{
+    if (player.Play(name))
+        return true;
+    std::vector<std::string> names;
+    for (auto& state : player.States())
+        names.push_back(state->m_Name);
+    WarnOfFault(player, "it has no clip \"" + name + "\"" + WhatThereIs(name, names));
+    return false;
+}
+
 void DescribeClips()
 {
     Describe<ClipEvent>("ClipEvent")
@@ -207,7 +225,7 @@ void DescribeClips()
         .Method("RemoveClip", &ClipPlayer::RemoveClip)
         .Method("Find", &ClipPlayer::Find)
         .Method("States", &ClipPlayer::States)
-        .Method("Play", &ClipPlayer::Play, Defaults(""))
+        .Method("Play", PlayClip, Defaults(""))
         .Method("Stop", &ClipPlayer::Stop)
         .Method("Sample", &ClipPlayer::Sample)
         .Method("IsPlaying", &ClipPlayer::IsPlaying, Defaults(""));

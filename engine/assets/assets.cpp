@@ -8,6 +8,7 @@
 #include "engine/assets/register.h"
 #include "engine/assets/sprite.h"
 #include "engine/core/log.h"
+#include "engine/core/name_hints.h"
 #include "engine/scene/engine.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scenes.h"
@@ -65,6 +66,16 @@ Object* FindPart(const std::string& name, const std::string& part)
     return asset ? nullptr : SpriteAtlas::Promise(std::filesystem::path(name).stem(), part);
 }
 
+std::string HintAtAsset(const std::string& name, const std::string& part)
+{
+    if (const auto* atlas = part.empty() ? nullptr : dynamic_cast<SpriteAtlas*>(FindAsset(name)))
+        return atlas->HintAt(part);
+    std::vector<std::string> names = Bundle::NamesInOpen();
+    for (std::string& known : names)
+        known.erase(0, known.rfind('/') + 1);
+    return DidYouMean(name, names);
+}
+
 Template* FindScene(const std::string& name)
 {
     const std::string key = AssetTable::KeyOf(name);
@@ -80,6 +91,7 @@ void LetGo()
     for (Asset* asset : std::vector<Asset*>(Asset::All().begin(), Asset::All().end()))
         DestroyNow(asset, true);
     Template::s_FindAsset = nullptr;
+    Template::s_HintAtAsset = nullptr;
     Scenes::s_Source = nullptr;
     SpriteAtlas::s_OnNeeded.Clear();
     s_Makers.clear();
@@ -117,6 +129,7 @@ void RegisterAssets()
     Assets::SetMaker(AssetKind::Template, makeTemplate);
     Assets::SetMaker(AssetKind::Scene, makeTemplate);
     Template::s_FindAsset = FindPart;
+    Template::s_HintAtAsset = HintAtAsset;
     Scenes::s_Source = FindScene;
     Frame::Hook(Frame::HandOver, FinishDue);
     Frame::Hook(Frame::Destruction, PassingAssets::EndUnheld);

@@ -74,6 +74,15 @@ std::vector<std::string> Bundle::OpenNames()
     return names;
 }
 
+std::vector<std::string> Bundle::NamesInOpen()
+{
+    std::vector<std::string> names;
+    for (const Bundle* bundle : s_Open)
+        for (std::string& name : bundle->GetAssetNames())
+            names.push_back(std::move(name));
+    return names;
+}
+
 Asset* Bundle::FindInOpen(AssetKind kind, const std::string& key)
 {
     const auto found = std::ranges::find(s_Open, AssetTable::Making(), [](Bundle* open) { return &open->m_Assets; });

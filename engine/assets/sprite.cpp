@@ -4,6 +4,7 @@
 #include "engine/assets/data_asset.h"
 #include "engine/assets/image_file.h"
 #include "engine/core/log.h"
+#include "engine/core/name_hints.h"
 
 namespace tessel {
 
@@ -35,6 +36,23 @@ Sprite* SpriteAtlas::Get(const std::string& name) const
     return nullptr;
 }
 
+Sprite* SpriteAtlas::GetOrTell(const std::string& name) const
+{
+    Sprite* sprite = Get(name);
+    if (!sprite)
+        Log::Once(LogKind::Warning, "The atlas \"" + GetName() + "\" has no sprite \"" + name + "\"" + HintAt(name));
+    return sprite;
+}
+
+std::string SpriteAtlas::HintAt(const std::string& wrongName) const
+{
+    std::vector<std::string> names;
+    for (auto& sprite : m_Sprites)
+        if (sprite)
+            names.push_back(sprite->GetName());
+    return WhatThereIs(wrongName, names);
+}
+
 std::vector<Sprite*> SpriteAtlas::All() const
 {
     std::vector<Sprite*> copies;
@@ -54,7 +72,7 @@ Sprite* SpriteAtlas::Promise(const std::string& tag, const std::string& name)
     auto* promised = new Sprite;
     promised->SetName(name);
     s_OnNeeded(tag, [sprite = Ref<Sprite>(promised)](SpriteAtlas* atlas) {
-        Sprite* real = atlas && sprite ? atlas->Get(sprite->GetName()) : nullptr;
+        Sprite* real = atlas && sprite ? atlas->GetOrTell(sprite->GetName()) : nullptr;
         if (real)
             sprite->TakeOver(*real);
     });
@@ -125,7 +143,7 @@ void DescribeTextures()
     Describe<SpriteAtlas, Asset>("SpriteAtlas")
         .Stored("Texture", &SpriteAtlas::GetTexture, &SpriteAtlas::SetTexture)
         .Property("Sprites", &SpriteAtlas::GetSprites, &SpriteAtlas::SetSprites)
-        .Method("Get", &SpriteAtlas::Get);
+        .Method("Get", &SpriteAtlas::GetOrTell);
 
     Assets::SetMaker(AssetKind::Texture, [](const std::string& name, std::string_view bytes) -> Asset* {
         auto* texture = new Texture;

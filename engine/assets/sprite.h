@@ -31,8 +31,10 @@ class SpriteAtlas : public Asset {
     REFERENCE(Texture, Texture)
 
 public:
-    Sprite* Get(const std::string& name) const; // none when absent
-    std::vector<Sprite*> All() const;           // copies for the caller, with "(Clone)" behind their names
+    Sprite* Get(const std::string& name) const;             // none when absent
+    Sprite* GetOrTell(const std::string& name) const;       // and a warning to the author who wrote the name
+    std::string HintAt(const std::string& wrongName) const; // see core/name_hints.h
+    std::vector<Sprite*> All() const;                       // copies for the caller, with "(Clone)" behind their names
 
     // Somebody uses a sprite of an atlas that no open bundle holds: (its name without extension, who takes it). The
     // answer may come frames later, twice or never.

@@ -19,6 +19,7 @@ struct Form {
     const char* m_Word = nullptr;            // of Word
     const std::type_info* m_Class = nullptr; // of Class, and of a List or Map that is shared
     const Form* const* m_Parts = nullptr;    // item; key and value; result and arguments. Ends with none
+    const std::type_info* m_Whole = nullptr; // of a whole number: how large it may be
 
     std::string Text() const; // "integer", "{Vec2}", "function(text)"
 };
@@ -29,8 +30,8 @@ constexpr Form Word(const char* word)
     return {Form::Kind::Word, word};
 }
 template <class T>
-inline constexpr Form kForm = std::is_same_v<T, bool>       ? Word("bool")
-                              : std::is_integral_v<T>       ? Word("integer")
+inline constexpr Form kForm = std::is_same_v<T, bool> ? Word("bool")
+                              : std::is_integral_v<T> ? Form{Form::Kind::Word, "integer", nullptr, nullptr, &typeid(T)}
                               : std::is_floating_point_v<T> ? Word("number")
                                                             : Form{Form::Kind::Class, nullptr, &typeid(T)};
 template <class... T>

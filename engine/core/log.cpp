@@ -5,6 +5,7 @@
 #include <atomic>
 #include <cstdio>
 #include <mutex>
+#include <set>
 #include <vector>
 
 namespace tessel {
@@ -14,13 +15,16 @@ std::mutex s_Lock;
 std::vector<LogEntry> s_Waiting; // of other threads, guarded by s_Lock
 std::atomic<bool> s_AnyWaiting{false};
 bool s_Firing = false;
+std::set<std::string> s_Told; // guarded by s_Lock
 
 void Print(const LogEntry& entry)
 {
     if (!Log::s_Print)
         return;
     const char* heads[] = {"", "warning: ", "error: ", "exception: "};
-    std::string line = heads[static_cast<int>(entry.m_Kind)] + entry.m_Text + '\n';
+    const bool isFault = entry.m_Kind == LogKind::Warning || entry.m_Kind == LogKind::Error;
+    std::string line = heads[static_cast<int>(entry.m_Kind)];
+    line += (isFault ? Log::WithCaller(entry.m_Text) : entry.m_Text) + '\n';
     if (!entry.m_Stack.empty())
         line += entry.m_Stack + '\n';
     std::fwrite(line.data(), 1, line.size(), stderr);
@@ -57,6 +61,38 @@ void Log::CurrentException(const std::string& where)
 {
     std::string stack = TracebackOf(std::current_exception());
     Write(LogKind::Exception, TextOf(std::current_exception()), (stack.empty() ? "" : stack + "\n") + "in " + where);
+}
+
+void Log::Once(LogKind kind, std::string text)
+{
+    constexpr size_t kMostTold = 10'000; // texts may hold numbers that never come back
+    std::string told = WithCaller(text);
+    {
+        std::lock_guard lock(s_Lock);
+        // One that comes back without its line, as out of a tail call, is told already.
+        const bool isNew = s_Told.insert(text).second;
+        if (s_Told.size() >= kMostTold || !(told == text ? isNew : s_Told.insert(std::move(told)).second))
+            return;
+    }
+    Write(kind, std::move(text));
+}
+
+void Log::ForgetTold()
+{
+    std::lock_guard lock(s_Lock);
+    s_Told.clear();
+}
+
+std::string Log::CallerFor(std::string_view text)
+{
+    const std::string caller = s_FindCaller && MainThread::IsCurrent() ? s_FindCaller() : "";
+    return text.find(caller) == std::string_view::npos ? caller : "";
+}
+
+std::string Log::WithCaller(const std::string& text)
+{
+    const std::string caller = CallerFor(text);
+    return caller.empty() ? text : text + " (" + caller + ")";
 }
 
 void Log::FirePending()

@@ -5,6 +5,7 @@
 #include <exception>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 
 namespace tessel {
 
@@ -31,6 +32,15 @@ struct Log {
     static void Warning(std::string text) { Write(LogKind::Warning, std::move(text)); }
     // The exception being handled, with what was being done: "OnFrame of ShopView on \"Shop\"".
     static void CurrentException(const std::string& where);
+    // For a mistake that comes back in every frame: the same text from the same line of a script is told once.
+    static void Once(LogKind kind, std::string text);
+    static void ForgetTold(); // at the start of the engine
+
+    // The line of the script that is calling the client now, "shop.lua:12", or empty. Who shows entries adds it to
+    // those that do not say it themselves. Filled by the script folder.
+    inline static std::string (*s_FindCaller)() = nullptr;
+    static std::string CallerFor(std::string_view text);
+    static std::string WithCaller(const std::string& text); // "there is no template \"Rwo\" (shop.lua:12)"
 
     // Every entry, on the main thread: its own at once, those of others in step 2 of a frame. An entry written inside a
     // handler is printed, not fired again.

@@ -1,5 +1,9 @@
 #include "engine/core/type.h"
 
+#include "engine/core/name_hints.h"
+#include "engine/core/unknown_fields.h"
+
+#include <algorithm>
 #include <cassert>
 #include <charconv>
 #include <cstdlib>
@@ -26,24 +30,6 @@ Registry& Types()
 std::string_view LastPart(std::string_view name)
 {
     return name.substr(name.rfind('.') + 1);
-}
-
-// "Vec2, nil, text"
-std::string Arguments(Stack& stack)
-{
-    std::string text;
-    for (int i = 0; i < stack.m_Count; ++i) {
-        const Type* type = nullptr;
-        if (!stack.m_Do->ToData(stack, i, type))
-            stack.m_Do->ToObject(stack, i, type);
-        const ValueKind kind = stack.m_Do->Kind(stack, i);
-        text += i ? ", " : "";
-        if (kind == ValueKind::None)
-            text += type ? "a destroyed " + type->Name() : "nil";
-        else
-            text += type ? type->Name() : NameOf(kind);
-    }
-    return text;
 }
 
 // Runs an overload with its defaults in place of the arguments that were left out.
@@ -180,12 +166,39 @@ Procedure& Type::AddProcedure(std::string name, bool isStatic)
     return *m_Procedures.back();
 }
 
+void Type::AddValue(std::string name, int64_t value)
+{
+    m_LeastValue = m_Constants.empty() ? value : std::min(m_LeastValue, value);
+    m_MostValue = m_Constants.empty() ? value : std::max(m_MostValue, value);
+    m_Constants.emplace_back(std::move(name), value);
+}
+
 void Procedure::Add(decltype(Overload::m_Run) run, StoredFunction function, int arguments, const List& defaults,
                     const Form* const* forms)
 {
     const int least = arguments == kAnyNumber ? 0 : arguments - static_cast<int>(defaults.size());
     assert(least >= 0 && "more defaults than arguments");
     m_Overloads.push_back({run, function, least, arguments, defaults, forms});
+}
+
+std::string NameOfArguments(Stack& stack)
+{
+    std::string text;
+    for (int i = 0; i < stack.m_Count; ++i) {
+        const Type* type = nullptr;
+        if (!stack.m_Do->ToData(stack, i, type))
+            stack.m_Do->ToObject(stack, i, type);
+        const ValueKind kind = stack.m_Do->Kind(stack, i);
+        int64_t whole = 0;
+        text += i ? ", " : "";
+        if (kind == ValueKind::None)
+            text += type ? "a destroyed " + type->Name() : "nil";
+        else if (kind == ValueKind::Integer && stack.m_Do->ToInteger(stack, i, whole) && whole != int32_t(whole))
+            text += std::to_string(whole);
+        else
+            text += type ? type->Name() : NameOf(kind);
+    }
+    return text;
 }
 
 int Procedure::Call(Stack& stack, void* self) const
@@ -212,10 +225,10 @@ int Procedure::Call(Stack& stack, void* self) const
     stack.m_Loose = true;
     if (int results = tryAll(); results != kUnfit)
         return results;
-    std::string text = m_Type->Name() + "." + m_Name + " does not take (" + Arguments(stack) + "); it takes ";
+    std::string text = m_Type->Name() + "." + m_Name + " does not take (" + NameOfArguments(stack) + "); it takes ";
     for (auto& overload : m_Overloads)
         text += (&overload == &m_Overloads.front() ? "" : " or ") + overload.Text();
-    throw std::runtime_error(text);
+    throw std::runtime_error(text + WhyUnfit(*this, stack));
 }
 
 size_t CheckIndex(int64_t index, size_t count)
@@ -317,7 +330,8 @@ List CallByName(Object& object, std::string_view name, List arguments)
     const Type* type = Type::Of(object);
     const Procedure* procedure = type ? type->FindProcedure(name) : nullptr;
     if (!procedure)
-        throw std::runtime_error((type ? type->Name() : object.GetName()) + " has no operation " + std::string(name));
+        throw std::runtime_error((type ? type->Name() : object.GetName()) + " has no operation " + std::string(name) +
+                                 (type ? MemberHint(*type, name) : ""));
     ListStack stack(std::move(arguments));
     stack.m_Results = procedure->Call(stack, &object);
     return stack.Results();

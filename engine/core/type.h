@@ -304,7 +304,7 @@ public:
     Description& Constant(const char* name, V value)
     {
         if constexpr (std::is_enum_v<V>)
-            m_Type.m_Constants.emplace_back(name, static_cast<int64_t>(value));
+            m_Type.AddValue(name, static_cast<int64_t>(value));
         else
             m_Type.m_Constants.emplace_back(name, value);
         return *this;

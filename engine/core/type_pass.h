@@ -23,6 +23,12 @@ void PushResult(Stack& stack, const T& value)
     ++stack.m_Results;
 }
 
+namespace detail {
+// What the author of a script is told, in unknown_fields.cpp.
+void TellBits(int64_t written, int64_t arrives);
+void TellAnswer(ScriptRef& function, std::string_view method, Stack& answer, const Form& wanted); // that does not fit
+} // namespace detail
+
 template <class T>
 requires std::is_arithmetic_v<T>
 struct Pass<T> {
@@ -37,7 +43,7 @@ struct Pass<T> {
             if (!s.m_Do->ToInteger(s, i, whole))
                 return false;
             to = static_cast<T>(whole);
-            return s.m_Loose || sizeof(T) == 8 || static_cast<int64_t>(to) == whole;
+            return sizeof(T) == 8 || static_cast<int64_t>(to) == whole || (s.m_Loose && TakesBits(whole, to));
         } else {
             double number = 0;
             if (!s.m_Do->ToNumber(s, i, number))
@@ -45,6 +51,16 @@ struct Pass<T> {
             to = static_cast<T>(number);
             return true;
         }
+    }
+    // Bits that scripts keep in numbers: 0xffffffff is -1, and -1 all bits of a mask.
+    static bool TakesBits(int64_t whole, T to)
+    {
+        if constexpr (std::is_integral_v<T> && !std::is_same_v<T, bool>) {
+            using Other = std::conditional_t<std::is_signed_v<T>, std::make_unsigned_t<T>, std::make_signed_t<T>>;
+            if (static_cast<int64_t>(static_cast<Other>(to)) == whole)
+                return detail::TellBits(whole, static_cast<int64_t>(to)), true;
+        }
+        return false;
     }
     static void Write(Stack& s, T value)
     {
@@ -65,6 +81,8 @@ struct Pass<T> {
         int64_t whole = 0;
         if (!s.m_Do->ToInteger(s, i, whole))
             return false;
+        if (const Type* type = TypeOf<T>(); type && (whole < type->m_LeastValue || whole > type->m_MostValue))
+            s.m_IsOdd = true;
         to = static_cast<T>(whole);
         return true;
     }
@@ -272,6 +290,7 @@ struct Pass<std::vector<T>> {
             return shared || kind == ValueKind::None;
         }
         int count = s.m_Do->Length(s, i);
+        s.m_IsOdd |= count == 0 && s.m_Do->CountAll(s, i) > 0;
         for (int item = 0; item < count; ++item) {
             T value{};
             bool fits = Pass<T>::Read(s, s.m_Do->PushItem(s, i, item), value);
@@ -319,6 +338,7 @@ struct Pass<std::map<K, T>> {
                 to[key] = std::move(data);
             else
                 fits = false;
+            s.m_IsOdd |= one.m_IsOdd;
         };
         if (const Map* map = value.As<Map>())
             for (auto& [name, item] : map->Entries())
@@ -410,14 +430,19 @@ struct Pass {
         if (!wanted || s.m_Do->Kind(s, i) != ValueKind::Table)
             return false;
         const int length = s.m_Do->Length(s, i);
-        int item = 0;
+        int item = 0, absent = 0;
         bool fits = true;
         wanted->EachData([&](const Field& field) {
-            int at = length ? s.m_Do->PushItem(s, i, item++) : s.m_Do->PushField(s, i, field.m_Name);
+            int at = length ? s.m_Do->PushItem(s, i, item) : s.m_Do->PushField(s, i, field.m_Name);
             if (s.m_Do->Kind(s, at) != ValueKind::None)
                 fits = field.m_Set(field, s, at, wanted->Cast(&to, field.m_Type)) && fits;
+            else
+                ++absent;
+            ++item;
             s.m_Do->Pop(s, 1);
         });
+        // Of a misspelt field the right one is absent: only then it is worth counting.
+        s.m_IsOdd |= length == 0 && absent > 0 && s.m_Do->CountAll(s, i) > item - absent;
         return fits && (length == 0 || length == item);
     }
     static void Write(Stack& s, const T& value) { s.m_Do->PushRecord(s, TypeOf<T>(), &value, nullptr); }
@@ -474,7 +499,7 @@ Value Value::From(const T& value)
 namespace detail {
 // Lets `run` call a script with these arguments.
 template <class R, class F, class... A>
-R InvokeWith(F run, const A&... arguments)
+R InvokeWith(F run, ScriptRef& function, std::string_view method, const A&... arguments)
 {
     auto push = [&](Stack& s) { (Pass<A>::Write(s, arguments), ...); };
     if constexpr (std::is_void_v<R>) {
@@ -483,8 +508,8 @@ R InvokeWith(F run, const A&... arguments)
         std::remove_cvref_t<R> result{};
         run(push, [&](Stack& s) {
             s.m_Loose = true;
-            if (s.m_Count > 0)
-                Pass<std::remove_cvref_t<R>>::Read(s, 0, result);
+            if (s.m_Count > 0 && !Pass<std::remove_cvref_t<R>>::Read(s, 0, result))
+                TellAnswer(function, method, s, kForm<std::remove_cvref_t<R>>);
         });
         return result;
     }
@@ -494,12 +519,13 @@ R InvokeWith(F run, const A&... arguments)
 template <class R, class... A>
 R ScriptRef::Invoke(const A&... arguments)
 {
-    return detail::InvokeWith<R>([&](StackStep push, StackStep read) { Run(push, read); }, arguments...);
+    return detail::InvokeWith<R>([&](StackStep push, StackStep read) { Run(push, read); }, *this, {}, arguments...);
 }
 template <class R, class... A>
 R ScriptRef::InvokeMethod(std::string_view name, const A&... arguments)
 {
-    return detail::InvokeWith<R>([&](StackStep push, StackStep read) { RunMethod(name, push, read); }, arguments...);
+    return detail::InvokeWith<R>([&](StackStep push, StackStep read) { RunMethod(name, push, read); }, *this, name,
+                                 arguments...);
 }
 
 template <class R, class... A>

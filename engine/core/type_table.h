@@ -117,8 +117,9 @@ public:
     std::vector<std::pair<std::string, Value>> m_Constants;
     std::unique_ptr<Procedure> m_New;
     bool m_IsObject = false, m_IsEnum = false;
-    unsigned m_Callbacks = 0; // frame callbacks that a component class overrides
-    size_t m_PlainSize = 0;   // of a class that may be copied as bytes, else 0: scripts have such values in themselves
+    int64_t m_LeastValue = INT64_MIN, m_MostValue = INT64_MAX; // of an enumeration, once it has constants
+    unsigned m_Callbacks = 0;                                  // frame callbacks that a component class overrides
+    size_t m_PlainSize = 0; // of a class that may be copied as bytes, else 0: scripts have such values in themselves
     Object* (*m_Make)() = nullptr;
     std::shared_ptr<void> (*m_MakeRecord)() = nullptr;
     std::shared_ptr<void> (*m_CopyRecord)(const void*) = nullptr;
@@ -128,6 +129,7 @@ public:
     // For Describe: a new description replaces an older one of the same C++ class.
     static Type* Enlist(const std::type_info& cpp, std::string name, Type*& slot);
     Procedure& AddProcedure(std::string name, bool isStatic);
+    void AddValue(std::string name, int64_t value); // of an enumeration
 };
 
 template <class T>
@@ -144,6 +146,8 @@ template <class T>
 concept EngineObject = std::is_base_of_v<Object, std::remove_cv_t<T>>;
 
 std::string ClassName(const std::type_info& cpp); // "BaseUtil.TimeHelper"
+
+std::string NameOfArguments(Stack& stack); // "Vec2, nil, text", for error messages
 
 // Calls a described operation of an engine object by its name; throws when there is none or the arguments do not fit.
 List CallByName(Object& object, std::string_view name, List arguments = {});

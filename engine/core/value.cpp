@@ -2,6 +2,7 @@
 
 #include "engine/core/type.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <stdexcept>
@@ -202,6 +203,14 @@ const StackApi s_ListApi = {
                 return length;
             }
             return 0;
+        },
+    .CountAll =
+        [](Stack& s, int i) {
+            int count = 0;
+            if (auto* script = At(s, i).As<Script>())
+                (*script)->Each([&](const Value&, const Value&) { ++count; });
+            auto* map = At(s, i).As<Map>();
+            return map ? static_cast<int>(map->Size()) : std::max(count, s.m_Do->Length(s, i));
         },
     .PushItem =
         [](Stack& s, int i, int item) {

@@ -79,6 +79,8 @@ public:
     virtual bool Alive() const = 0;
     virtual bool Same(const ScriptRef& other) const = 0;
     virtual ScriptKind Kind() const = 0;
+    // Where the function begins, or the table's function of that name: "shop.lua:12". Empty when nobody knows.
+    virtual std::string Place(std::string_view /*method*/ = {}) { return ""; }
     // `push` puts the arguments on the stack, `read` takes the results; neither counts m_Results. Throws ScriptError.
     // Nothing happens when dead.
     virtual void Run(StackStep push, StackStep read) = 0;
@@ -182,7 +184,8 @@ struct StackApi {
     Script (*ToScript)(Stack&, int i);
     Value (*ToValue)(Stack&, int i);
 
-    int (*Length)(Stack&, int i);                           // of a table
+    int (*Length)(Stack&, int i);                           // of a table: its items
+    int (*CountAll)(Stack&, int i);                         // its items and named fields
     int (*PushItem)(Stack&, int i, int item);               // from 0; the index of the value, now on top
     int (*PushField)(Stack&, int i, std::string_view name); // the same
     void (*Pop)(Stack&, int count);
@@ -212,6 +215,7 @@ struct Stack {
     int m_Count;          // arguments
     int m_Results = 0;    // pushed so far
     bool m_Loose = false; // the machine's own conversions are allowed: number from text, fractions cut
+    bool m_IsOdd = false; // a value was read that says more than was understood: see unknown_fields.h
 };
 
 // A Stack over a List: templates, JSON records, clip events and messages go through the same functions as scripts.

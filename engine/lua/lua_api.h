@@ -37,6 +37,7 @@ struct LuaApi {
     void (*PushHandler)(void* at);                     // for Call: makes a text of any error and keeps the traceback,
     void (*PushTraceback)(void* at);                   // which this one takes
     std::string (*Where)(void* at);                    // "shop.lua:12: " of the innermost script, or empty
+    std::string (*PlaceOf)(void* at); // "shop.lua:12", where the function on top begins, which it takes; or empty
 
     int (*Top)(void* at);
     void (*SetTop)(void* at, int top);  // negative: that many less one go

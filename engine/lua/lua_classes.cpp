@@ -2,6 +2,8 @@
 #include "engine/lua/lua_core.h"
 
 #include "engine/core/class_argument.h"
+#include "engine/core/name_hints.h"
+#include "engine/core/unknown_fields.h"
 
 #include <stdexcept>
 
@@ -43,6 +45,8 @@ int RunMethod(const HostFunction& f, Stack& s) noexcept
         auto& procedure = *static_cast<const Procedure*>(f.m_What);
         void* self = SelfOf(s, procedure);
         const int results = procedure.Call(s, self);
+        if (s.m_IsOdd) [[unlikely]]
+            TellOddArguments(procedure, s);
         if (results != Procedure::kItself)
             return results;
         s.m_Core->m_Api.PushCopy(s.m_At, s.m_First - 1);
@@ -51,7 +55,13 @@ int RunMethod(const HostFunction& f, Stack& s) noexcept
 }
 int RunStatic(const HostFunction& f, Stack& s) noexcept
 {
-    return f.m_Core->Guard(s, [&] { return static_cast<const Procedure*>(f.m_What)->Call(s, nullptr); });
+    return f.m_Core->Guard(s, [&] {
+        auto& procedure = *static_cast<const Procedure*>(f.m_What);
+        const int results = procedure.Call(s, nullptr);
+        if (s.m_IsOdd) [[unlikely]]
+            TellOddArguments(procedure, s);
+        return results;
+    });
 }
 
 int RunGetter(const HostFunction& f, Stack& s) noexcept
@@ -67,12 +77,15 @@ int RunSetter(const HostFunction& f, Stack& s) noexcept
     return f.m_Core->Guard(s, [&] {
         auto& field = *static_cast<const Field*>(f.m_What);
         void* self = field.m_Static ? nullptr : SelfOf(s, field);
-        if (field.m_Set(field, s, 0, self))
-            return 0;
-        s.m_Loose = true;
-        if (!field.m_Set(field, s, 0, self))
-            Refuse(field.m_Type->Name() + "." + field.m_Name,
-                   std::string("does not take ") + NameOf(s.m_Do->Kind(s, 0)) + "; it takes " + field.m_Form->Text());
+        if (!field.m_Set(field, s, 0, self)) {
+            s.m_Loose = true;
+            if (!field.m_Set(field, s, 0, self))
+                Refuse(field.m_Type->Name() + "." + field.m_Name,
+                       "does not take " + NameOfArguments(s) + "; " +
+                           WhatItTakes(*field.m_Form, s.m_Do->ToValue(s, 0)));
+        }
+        if (s.m_IsOdd) [[unlikely]]
+            TellOddValue(field, s);
         return 0;
     });
 }
@@ -88,10 +101,7 @@ int RunCallable(const HostFunction& f, Stack& s) noexcept
         }
         if (results != Procedure::kUnfit)
             return results;
-        std::string kinds;
-        for (int i = 0; i < s.m_Count; ++i)
-            kinds += std::string(i ? ", " : "") + NameOf(s.m_Do->Kind(s, i));
-        throw std::runtime_error("this function of the client does not take (" + kinds + ")");
+        throw std::runtime_error("this function of the client does not take (" + NameOfArguments(s) + ")");
     });
 }
 
@@ -141,6 +151,15 @@ int TextOfBox(const HostFunction& f, Stack& s) noexcept
     });
 }
 
+int HintAtMember(const HostFunction& f, Stack& s) noexcept
+{
+    return f.m_Core->Guard(s, [&] {
+        const Type* type = Type::Find(s.m_Do->ToValue(s, 0).To<std::string>());
+        PushResult(s, type ? MemberHint(*type, s.m_Do->ToValue(s, 1).To<std::string>()) : "");
+        return 1;
+    });
+}
+
 // A table of tables, each from the names of one kind of member to what scripts get for them.
 void PushParts(LuaCore& core, Stack& s, const Type& type)
 {
@@ -153,11 +172,15 @@ void PushParts(LuaCore& core, Stack& s, const Type& type)
             if (procedure->m_Name.starts_with("__") == operators)
                 add(procedure->m_Name, procedure->m_Static ? RunStatic : RunMethod, procedure.get());
     };
-    auto addMembers = [&] {
+    auto addConstants = [&] {
         for (auto& [name, value] : type.m_Constants) {
             s.m_Do->PushValue(s, value);
             s.m_Do->SetField(s, name);
         }
+    };
+    auto addMembers = [&] {
+        if (type.m_IsEnum) // scripts read them all the time, and walk over them with pairs
+            addConstants();
         s.m_Do->PushText(s, type.Name());
         s.m_Do->SetField(s, ClassArgument::kNameKey);
         addProcedures(false);
@@ -173,6 +196,10 @@ void PushParts(LuaCore& core, Stack& s, const Type& type)
     };
     s.m_Do->NewTable(s, -1);
     part("members", addMembers);
+    part("constants", [&] {
+        if (!type.m_IsEnum)
+            addConstants();
+    });
     part("operators", [&] { addProcedures(true); });
     for (const bool isStatic : {false, true}) {
         part(isStatic ? "static_getters" : "getters", [&] {
@@ -190,7 +217,7 @@ void PushParts(LuaCore& core, Stack& s, const Type& type)
 
 // Members are looked up here, in the machine itself: a method costs no call of ours, a property one.
 constexpr const char* kClasses = R"lua(
-local release, text_of = ...
+local release, text_of, hint = ...
 local error, next, pairs, pcall, tostring, type = error, next, pairs, pcall, tostring, type
 local rawget, rawset, setmetatable = rawget, rawset, setmetatable
 local getinfo, globals, parts_of = debug.getinfo, _G, string.gmatch
@@ -221,14 +248,17 @@ end
 local function make_class(name, parts, base)
     inherit(parts, base or {})
     local members, getters, setters, operators = parts.members, parts.getters, parts.setters, parts.operators
+    local constants = parts.constants -- apart from the members: a write to one must not go through
     local static_getters, static_setters = parts.static_getters, parts.static_setters
     local get_item, set_item = operators.__get, operators.__set
 
     local function no_member(key)
-        fail(name .. " has no member '" .. tostring(key) .. "'")
+        fail(name .. " has no member '" .. tostring(key) .. "'" .. hint(name, tostring(key)))
     end
     local function no_setter(key, readable)
-        if readable[key] or rawget(members, key) ~= nil then fail(name .. "." .. key .. " is read-only") end
+        if readable[key] or constants[key] ~= nil or rawget(members, key) ~= nil then
+            fail(name .. "." .. key .. " is read-only")
+        end
         no_member(key)
     end
 
@@ -240,7 +270,11 @@ local function make_class(name, parts, base)
     setmetatable(members, {
         __call = operators.__call and as_handler,
         __index = function(_, key)
-            return (static_getters[key] or no_member(key))()
+            local get = static_getters[key]
+            if get then return get() end
+            local constant = constants[key]
+            if constant == nil then no_member(key) end
+            return constant
         end,
         __newindex = function(_, key, value)
             (static_setters[key] or no_setter(key, static_getters))(value)
@@ -340,7 +374,12 @@ void LuaCore::OpenClasses()
         throw TakeError();
     refer(start);
     Run(
-        start, [&](Stack&) { PushFunction(Release, nullptr), PushFunction(TextOfBox, nullptr); },
+        start,
+        [&](Stack&) {
+            PushFunction(Release, nullptr);
+            PushFunction(TextOfBox, nullptr);
+            PushFunction(HintAtMember, nullptr);
+        },
         [&](Stack&) { refer(m_Method), refer(m_Index), refer(m_Place), refer(m_Find), refer(m_MakeClass); });
     m_Api.FreeRef(m_At, start);
 }

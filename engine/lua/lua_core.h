@@ -100,6 +100,7 @@ public:
     bool Alive() const override { return m_Core->m_Alive.load(std::memory_order_relaxed); }
     bool Same(const ScriptRef& other) const override;
     ScriptKind Kind() const override { return m_Kind; }
+    std::string Place(std::string_view method) override;
     void Run(StackStep push, StackStep read) override;
     void RunMethod(std::string_view name, StackStep push, StackStep read) override;
     List Call(const List& arguments) override;

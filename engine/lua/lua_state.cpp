@@ -10,6 +10,19 @@ namespace tessel {
 
 namespace {
 
+std::vector<LuaCore*> s_Open; // main thread
+
+std::string FindCaller()
+{
+    std::string place;
+    for (size_t i = s_Open.size(); place.empty() && i-- > 0;)
+        place = s_Open[i]->m_Api.Where(s_Open[i]->m_Now);
+    place = place.substr(0, place.rfind(": "));
+    if (constexpr std::string_view open = "[string \""; place.starts_with(open)) // a chunk that is named without "@"
+        place.erase(place.find("\"]"), 2).erase(0, open.size());
+    return place;
+}
+
 // Scripts and host may call each other this deep: less than either machine and the thread's stack can take.
 constexpr int kMostDepth = 150;
 
@@ -124,6 +137,17 @@ bool LuaRef::Same(const ScriptRef& other) const
     return same && same->m_Core == m_Core && same->m_Address == m_Address;
 }
 
+std::string LuaRef::Place(std::string_view method)
+{
+    if (!m_Core->MayCall())
+        return "";
+    if (const Value function = method.empty() ? Value() : Get(method); const Script* script = function.As<Script>())
+        return (*script)->Place();
+    LuaCore::Restore restore(*m_Core);
+    m_Core->m_Api.PushRef(m_Core->m_Now, m_Ref);
+    return m_Core->m_Api.PlaceOf(m_Core->m_Now);
+}
+
 void LuaRef::Run(StackStep push, StackStep read)
 {
     m_Core->Run(m_Ref, push, read);
@@ -213,6 +237,8 @@ LuaState::LuaState(const LuaApi& machine) : m_Core(std::make_shared<LuaCore>(mac
         throw std::runtime_error(std::string("there is no memory for ") + machine.m_Name);
     machine.PushHandler(m_Core->m_At);
     m_Core->m_Handler = machine.TakeRef(m_Core->m_At);
+    s_Open.push_back(m_Core.get());
+    Log::s_FindCaller = FindCaller;
     m_Core->OpenClasses();
     /// @gives null: nothing, where a list needs a place for it.
     /// @gives IsDestroyed(object) -> bool: also true for nil. A destroyed object isn't nil, but using it is an error.
@@ -225,6 +251,7 @@ LuaState::LuaState(const LuaApi& machine) : m_Core(std::make_shared<LuaCore>(mac
 
 LuaState::~LuaState()
 {
+    std::erase(s_Open, m_Core.get());
     {
         std::lock_guard lock(m_Core->m_Lock);
         m_Core->m_Alive = false;

@@ -180,9 +180,19 @@ TEST_P(Lua, ScriptsUseDescribedClasses)
               "text(b:Count())",
               "2"},
              {"return text(IsDestroyed(shop), IsDestroyed(nil), IsDestroyed(null))", "false true true"},
-             {"return shop.Floors", "test:2: Town.Shop has no member 'Floors'"},
+             {"return shop.Floors", "test:2: Town.Shop has no member 'Floors'; did you mean \"floors\"?"},
              {"return Town.Shop.Close()", "test:2: Town.Shop has no member 'Close'"},
-             {"shop.Floors = 1", "test:2: Town.Shop has no member 'Floors'"},
+             {"shop.Floors = 1", "test:2: Town.Shop has no member 'Floors'; did you mean \"floors\"?"},
+             {"Town.Shop.Most = 5", "test:2: Town.Shop.Most is read-only"},
+             {"shop.Most = 5", "test:2: Town.Shop.Most is read-only"},
+             {"shop.floors = 1099511627776",
+              "test:2: Town.Building.floors: does not take 1099511627776; it takes integer from -2147483648 to "
+              "2147483647"},
+             {"shop.doors = { { x = {} } }", "test:2: Town.Shop.doors: does not take table; Vector3.x takes number"},
+             {"shop:AddFloors(-1099511627776)",
+              "test:2: Town.Building.AddFloors does not take (-1099511627776); it takes (integer) -> integer; argument "
+              "1 takes integer from -2147483648 to 2147483647"},
+             {"shop.mood = 'Calm'", "test:2: Town.Shop.mood: does not take text; it takes Mood: 1 Calm, 2 Angry"},
              {"shop.floors = {}", "test:2: Town.Building.floors: does not take table; it takes integer"},
              {"shop.doors.Count = 1", "test:2: PlaceList.Count is read-only"},
              {"return text(shop:Add('9007199254740993', '-9007199254740992'), (pcall(shop.Add, shop, "
@@ -193,6 +203,36 @@ TEST_P(Lua, ScriptsUseDescribedClasses)
               "test:2: Town.Shop.Pick does not take (Town.Shop); it takes (integer) -> text or (text) -> text"}})
         EXPECT_EQ(Try(code), result) << code;
     DestroyNow(other.To<Shop*>());
+}
+
+// What goes through, and is not what its author meant.
+TEST_P(Lua, SlipsAreToldOnceWithTheirLine)
+{
+    struct Case {
+        std::string code, line;
+    };
+    for (auto& [code, line] : std::vector<Case>{
+             {"shop.Place = { X = 1, y = 2 }", "Town.Shop.Place: Vector3 has no field \"X\"; did you mean \"x\"?"},
+             {"shop.doors = { { x = 1, z = 1, hight = 2 } }",
+              "Town.Shop.doors: Vector3 has no field \"hight\"; there are \"x\", \"y\", \"z\""},
+             {"shop.doors = { x = 1 }", "Town.Shop.doors: a list of Vector3 is due, and not a record with \"x\""},
+             {"Town.Shop.Total({ tea = 2 })",
+              "Town.Shop.Total: a list of integer is due, and not a record with \"tea\""},
+             {"shop.mood = 7", "Town.Shop.mood: there is no value 7 of Mood: 1 Calm, 2 Angry"},
+             {"shop.floors = 3000000000", "3000000000 is too large for a whole number here: it arrives as -1294967296"},
+             {"shop.next = function() return {} end shop:Fail(1)",
+              "test:2: this function answers with table, the client takes integer"},
+             {"shop.Place = { x = 1, y = 2 } shop.doors = {} Town.Shop.Total({}) shop.mood = Mood.Angry", ""},
+             {"shop.next = function() end shop:Fail(1) shop.next = nil", ""}}) {
+        std::string told;
+        Log::ForgetTold();
+        const Delegate<void(const LogEntry&)> hear(
+            [&](const LogEntry& entry) { told += Log::WithCaller(entry.m_Text); });
+        Log::s_OnEntry.Add(hear);
+        Try("for frame = 1, 3 do " + code + " end");
+        Log::s_OnEntry.Remove(hear);
+        EXPECT_EQ(told, line.empty() || line.starts_with("test:2") ? line : line + " (test:2)") << code;
+    }
 }
 
 TEST_P(Lua, WhatIsSharedKeepsAScriptsWrites)

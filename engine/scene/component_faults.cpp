@@ -1,6 +1,7 @@
 #include "engine/scene/component_faults.h"
 
 #include "engine/core/log.h"
+#include "engine/core/name_hints.h"
 #include "engine/core/type.h"
 #include "engine/scene/scene_object.h"
 
@@ -15,6 +16,20 @@ std::string TitleOf(const Component& component)
 void LogFault(const Component& component, const std::string& reason)
 {
     Log::Error(TitleOf(component) + ": " + reason);
+}
+
+void WarnOfFault(const Component& component, const std::string& reason)
+{
+    Log::Once(LogKind::Warning, TitleOf(component) + ": " + reason);
+}
+
+std::string ComponentHint(const std::string& wrong)
+{
+    std::vector<std::string> names;
+    for (const Type* type : Type::All())
+        if (type->IsA(TypeOf<Component>()) && type->m_Make)
+            names.emplace_back(type->ShortName());
+    return DidYouMean(wrong, names);
 }
 
 } // namespace tessel

@@ -53,6 +53,7 @@ std::string Engine::Start(const EngineOptions& options)
     if (s_Started)
         return "the engine runs already";
     MainThread::Adopt();
+    Log::ForgetTold();
     DescribeGeometry();
     DescribePlainContainers();
     DescribeFacts();

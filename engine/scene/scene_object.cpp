@@ -2,8 +2,10 @@
 
 #include "engine/core/class_argument.h"
 #include "engine/core/log.h"
+#include "engine/core/name_hints.h"
 #include "engine/core/wishes.h"
 #include "engine/device/facts.h"
+#include "engine/scene/component_faults.h"
 #include "engine/scene/scenes.h"
 
 #include <algorithm>
@@ -216,7 +218,7 @@ const Type& ClassNamed(const ClassArgument& name)
 {
     const Type* type = Type::Find(name.m_Name);
     if (!type || !type->m_Matches)
-        throw std::invalid_argument("there is no component class \"" + name.m_Name + "\"");
+        throw std::invalid_argument("there is no component class \"" + name.m_Name + "\"" + ComponentHint(name.m_Name));
     return *type;
 }
 
@@ -262,6 +264,17 @@ void DestroyForScript(Object* object)
     if (dynamic_cast<Transform*>(object))
         throw std::invalid_argument("a transform ends with its object: destroy its Owner");
     Destroy(object);
+}
+
+int LayerOrTell(const std::string& name)
+{
+    const int layer = LayerByName(name);
+    std::vector<std::string> names;
+    for (auto& known : Facts::Now().Scene.Layers)
+        names.push_back(known.first);
+    if (layer < 0)
+        Log::Once(LogKind::Warning, "There is no layer \"" + name + "\"" + WhatThereIs(name, names));
+    return layer;
 }
 
 std::string ComponentName(Component& component) // it goes by the name of its object
@@ -328,7 +341,7 @@ void DescribeSceneObjects()
         .Method("AllInChildren", AllNamedInChildren, Defaults(false))
         .Method("GetInParents", GetNamedInParents)
         .Method("Components", &SceneObject::Components)
-        .Static("LayerByName", LayerByName);
+        .Static("LayerByName", LayerOrTell);
 }
 
 } // namespace tessel

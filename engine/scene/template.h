@@ -30,6 +30,8 @@ public:
 
     // Assets by name (and part, for a sprite of an atlas). Filled by the asset folder.
     inline static std::function<Object*(const std::string& name, const std::string& part)> s_FindAsset;
+    // What may be meant by one that is not there: see core/name_hints.h.
+    inline static std::function<std::string(const std::string& name, const std::string& part)> s_HintAtAsset;
 
 protected:
     void OnDying() override;

@@ -4,14 +4,15 @@
 namespace tessel {
 namespace {
 
+enum class Side { Left = 1, Right };
 struct Entry {
     const std::string& Label() const { return m_Name; } // for scripts; files store the name
     void SetLabel(std::string label) { m_Name = std::move(label); }
 
     std::string m_Name;
     Ref<SceneObject> m_Object;
+    Side m_Side = Side::Left;
 };
-enum class Side { Left = 1, Right };
 struct View : Tracer {
     std::vector<Entry> m_Entries;
     Ref<Tracer> m_Tracer;
@@ -28,6 +29,7 @@ protected:
         Describe<Entry>("Entry")
             .Data("name", &Entry::m_Name)
             .Data("object", &Entry::m_Object)
+            .Data("side", &Entry::m_Side)
             .Property("label", &Entry::Label, &Entry::SetLabel);
         Describe<Tracer, Component>("Tracer");
         Describe<View, Tracer>("View")
@@ -98,6 +100,46 @@ TEST_F(TemplateTest, FaultsAreNamedAndTheRestLoads)
           "\"entries\": Entry.object takes SceneObject", "\"side\": it takes Side: 1 Left, 2 Right"})
         EXPECT_NE(all.find(part), std::string::npos) << part << " in\n" << all;
     EXPECT_EQ(Make("broken", "{ \"name\": "), nullptr);
+}
+
+TEST_F(TemplateTest, EachSlipIsOneLineThatNamesItsPlaceAndWhatWouldFit)
+{
+    struct Case {
+        std::string m_Object, m_Line; // after the object's path
+    };
+    const auto view = [](const std::string& fields) {
+        return R"("components": [ { "type": "View", )" + fields + " } ]";
+    };
+    for (
+        auto& [object, line] : std::vector<Case>{
+            {R"("layr": "UI")", R"(unknown or unfit entry "layr"; did you mean "layer"?)"},
+            {R"("layer": "Ui")", R"(there is no layer "Ui"; did you mean "UI"?)"},
+            {R"("active": "yes")", R"("active" takes bool, and not "yes")"},
+            {R"("components": {})", R"(unknown or unfit entry "components": it takes a list)"},
+            {R"("components": [ { "type": "Viwe" } ])", R"(unknown component "Viwe"; did you mean "View"?)"},
+            {R"("transform": [1, 2])", R"(the fields of a Transform must be written as { "name": value })"},
+            {view(R"("sdie": 1)"), R"(View has no field "sdie"; did you mean "side"?)"},
+            {view(R"("side": 1, "side": 2)"), R"("side" stands there twice, the last one counts)"},
+            {view(R"("side": 7)"), R"(there is no value 7 of Side: 1 Left, 2 Right (in "side" of View))"},
+            {view(R"("entries": { "name": "ok" })"),
+             R"(a list of Entry is due, and not a record with "name" (in "entries" of View))"},
+            {view(R"("entries": [ { "nmae": "ok" } ])"),
+             R"(Entry has no field "nmae"; did you mean "name"? (in "entries" of View))"},
+            {view(R"("entries": [ { "side": "Left" } ])"),
+             R"(View does not take this value for "entries": Entry.side takes Side: 1 Left, 2 Right)"},
+            {view(R"("tracer": { "ref": "Row" })"),
+             R"(View does not take this value for "tracer": it takes Tracer, which the reference names by its "type")"},
+            {view(R"("tracer": { "ref": "Rwo", "type": "Tracer" })"),
+             R"(nothing stands at "Rwo" Tracer in "Shop"; did you mean "Row"?)"},
+            {view(R"("tracer": { "ref": "Row", "typ": "Tracer" })"),
+             R"(a reference has no entry "typ"; did you mean "type"?)"}}) {
+        m_Errors.clear();
+        DestroyNow(std::exchange(
+            m_Assets["shop"],
+            Template::FromText("shop", R"({ "name": "Shop", "children": [ { "name": "Row" } ], )" + object + "}")));
+        ASSERT_GE(m_Errors.size(), 1u) << object;
+        EXPECT_EQ(m_Errors[0], "Template \"shop\", /Shop: " + line + " | ") << object;
+    }
 }
 
 TEST_F(TemplateTest, WhateverASetterThrowsIsAnErrorEntry)

@@ -1,6 +1,7 @@
 #include "src/audio/audio_common.h"
 
 #include "engine/audio/media.h"
+#include "engine/core/log.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/base/tasks/task_manager.h"
 #include "src/resource/resource_manager.h"
@@ -14,6 +15,14 @@ ResourceManager* Resources()
     return BaseUtil::SingletonManager::TryGetSingleton<ResourceManager>();
 }
 
+// Another name loads nothing, and without a word.
+void CheckSheetName(const std::string& name, LoadType loadType)
+{
+    if (loadType == LoadType::CueSheetAudio && !name.ends_with(".acb"))
+        tessel::Log::Once(tessel::LogKind::Warning,
+                          "There is no cue sheet \"" + name + "\": the name of one ends in \".acb\"");
+}
+
 } // namespace
 
 bool AcceptVolume(float volume)
@@ -22,6 +31,21 @@ bool AcceptVolume(float volume)
     if (!isSound)
         LogWrapper::LogWarning("[Audio] a volume must be a number from 0 to 1, refused:", volume);
     return isSound;
+}
+
+bool AcceptCue(const std::string& acb, const std::string& cue)
+{
+    const bool isNamed = !acb.empty() && !cue.empty();
+    if (!isNamed)
+        tessel::Log::Once(tessel::LogKind::Warning, "A sound needs the names of its cue sheet and its cue, and got \"" +
+                                                        acb + "\" and \"" + cue + "\"");
+    return isNamed;
+}
+
+void TellSheetNotLoaded(const std::string& acb, const char* request)
+{
+    tessel::Log::Once(tessel::LogKind::Warning, "The cue sheet \"" + acb + "\" is not loaded yet: ask for it with " +
+                                                    request + ", some frames before its first sound");
 }
 
 bool AcceptSpeed(float speed)
@@ -34,11 +58,13 @@ bool AcceptSpeed(float speed)
 
 ResRequestPtr LoadAudioSync(const std::string& name, LoadType loadType)
 {
+    CheckSheetName(name, loadType);
     return Resources() ? Resources()->SyncLoadAsset(name, loadType) : nullptr;
 }
 
 ResRequestPtr LoadAudioAsync(const std::string& name, LoadType loadType)
 {
+    CheckSheetName(name, loadType);
     return Resources() ? Resources()->AsyncLoadAsset(name, loadType) : nullptr;
 }
 

@@ -14,6 +14,10 @@ inline constexpr int32_t kNoPlay = -1; // in place of a playing id
 // For values from scripts. False comes with a warning.
 bool AcceptVolume(float volume);
 bool AcceptSpeed(float speed);
+bool AcceptCue(const std::string& acb, const std::string& cue); // both are named
+
+// In plain words, beside the line that the manager writes: `request` is the operation that loads it.
+void TellSheetNotLoaded(const std::string& acb, const char* request);
 
 // None when there is no such name, and while the client ends.
 ResRequestPtr LoadAudioSync(const std::string& name, LoadType loadType);

@@ -1,6 +1,8 @@
 #include "src/audio/middleware_audio_manager.h"
 
 #include "engine/audio/cue_sheet.h"
+#include "engine/core/log.h"
+#include "engine/core/name_hints.h"
 #include "engine/scene/time.h"
 #include "src/app/app_config.h"
 #include "src/base/log/log_wrapper.h"
@@ -160,6 +162,11 @@ bool MiddlewareAudioManager::CheckCue(const Sheet& sheet, const std::string& acb
     if (sheet->Has(cue))
         return true;
     LogWrapper::LogError(caller + ("CueSheet :" + acb + " 不存在Cue: " + cue));
+    std::vector<std::string> names;
+    for (const tessel::CueInfo& known : sheet->Cues())
+        names.push_back(known.m_Name);
+    tessel::Log::Once(tessel::LogKind::Warning,
+                      "The cue sheet \"" + acb + "\" has no cue \"" + cue + "\"" + tessel::WhatThereIs(cue, names));
     return false;
 }
 

@@ -11,19 +11,19 @@
 void ShowLogInTerminal()
 {
     using BaseUtil::LogHelper;
-    auto show = [](LogHelper::Sinks& sinks, const char* level) {
-        sinks.Add([level](std::string_view line) {
+    auto show = [](LogHelper::Sinks& sinks, const char* level, bool isFault = false) {
+        sinks.Add([level, isFault](std::string_view line) {
             if (!LogWrapper::GetConsole()) // else the engine's log has printed it
-                std::fprintf(stderr, "%8.3f %-7s %.*s\n", tessel::Time::SinceStart(), level, int(line.size()),
-                             line.data());
+                std::fprintf(stderr, "%8.3f %-7s %s\n", tessel::Time::SinceStart(), level,
+                             (isFault ? tessel::Log::WithCaller(std::string(line)) : std::string(line)).c_str());
         });
     };
     show(LogHelper::LogTrace, "trace");
     show(LogHelper::LogDebug, "debug");
     show(LogHelper::LogInfo, "info");
-    show(LogHelper::LogWarning, "warning");
-    show(LogHelper::LogError, "error");
-    show(LogHelper::LogFatal, "fatal");
+    show(LogHelper::LogWarning, "warning", true);
+    show(LogHelper::LogError, "error", true);
+    show(LogHelper::LogFatal, "fatal", true);
 }
 
 void ShowScriptsAndFaultsInTerminal()
@@ -39,12 +39,13 @@ void ShowScriptsAndFaultsInTerminal()
         sinks->Add(print);
     tessel::Log::s_Print = false;
     tessel::Log::s_OnEntry.Add([](const tessel::LogEntry& entry) {
+        const bool isException = entry.m_Kind == tessel::LogKind::Exception; // which has its place
         if (entry.m_Kind != tessel::LogKind::Message)
-            std::fprintf(stderr, "%s\n", entry.m_Text.c_str());
+            std::fprintf(stderr, "%s\n", (isException ? entry.m_Text : tessel::Log::WithCaller(entry.m_Text)).c_str());
     });
     auto show = [](std::string_view line) {
         if (!ProgressLine::IsBeingWritten() && !LogWrapper::GetConsole()) // else it is an entry of the engine's log
-            std::fprintf(stderr, "error: %.*s\n", int(line.size()), line.data());
+            std::fprintf(stderr, "error: %s\n", tessel::Log::WithCaller(std::string(line)).c_str());
     };
     BaseUtil::LogHelper::LogError.Add(show);
     BaseUtil::LogHelper::LogFatal.Add(show);

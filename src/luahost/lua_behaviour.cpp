@@ -1,12 +1,16 @@
 #include "src/luahost/lua_behaviour.h"
 
 #include "engine/core/log.h"
+#include "engine/core/name_hints.h"
 #include "engine/data/json.h"
+#include "engine/scene/component_faults.h"
 #include "engine/scene/scene_object.h"
 #include "src/luahost/script_manager.h"
 
+#include <algorithm>
 #include <charconv>
 #include <map>
+#include <set>
 
 using namespace tessel;
 
@@ -15,7 +19,35 @@ namespace {
 template <class T>
 Value As(const Value& value)
 {
-    return value.To<T>();
+    T stored{};
+    ListStack one({value});
+    if (Pass<T>::Read(one, 0, stored) || value.IsNone())
+        return stored;
+    Log::Once(LogKind::Warning, "The stored value " + Json::Write(value).substr(0, 80) + " is no " + kForm<T>.Text());
+    return T{};
+}
+
+using Conversion = Value (*)(const Value&);
+const std::map<std::string, Conversion>& StoredTypes()
+{
+    static const std::map<std::string, Conversion> types = {
+        {"String", As<std::string>}, {"Bool", As<bool>},       {"Char", As<uint16_t>}, {"Byte", As<uint8_t>},
+        {"Short", As<int16_t>},      {"UShort", As<uint16_t>}, {"Int", As<int32_t>},   {"UInt", As<uint32_t>},
+        {"Long", As<int64_t>},       {"ULong", As<uint64_t>},  {"Float", As<float>},   {"Double", As<double>},
+        {"LayerMask", As<int32_t>},
+    };
+    return types;
+}
+
+std::string HintAtType(const std::string& wrong)
+{
+    std::vector<std::string> names;
+    for (auto& plain : StoredTypes())
+        names.push_back(plain.first);
+    for (const Type* type : Type::All())
+        if (!type->IsObject())
+            names.emplace_back(type->ShortName());
+    return DidYouMean(wrong, names);
 }
 
 std::optional<Value> Convert(const Value& value, const std::string& type)
@@ -31,13 +63,7 @@ std::optional<Value> Convert(const Value& value, const std::string& type)
             }
         return items;
     }
-    static const std::map<std::string, Value (*)(const Value&)> plain = {
-        {"String", As<std::string>}, {"Bool", As<bool>},       {"Char", As<uint16_t>}, {"Byte", As<uint8_t>},
-        {"Short", As<int16_t>},      {"UShort", As<uint16_t>}, {"Int", As<int32_t>},   {"UInt", As<uint32_t>},
-        {"Long", As<int64_t>},       {"ULong", As<uint64_t>},  {"Float", As<float>},   {"Double", As<double>},
-        {"LayerMask", As<int32_t>},
-    };
-    if (auto found = plain.find(type); found != plain.end())
+    if (auto found = StoredTypes().find(type); found != StoredTypes().end())
         return found->second(value);
     const Type* described = Type::Find(type);
     if (described && described->m_IsEnum)
@@ -72,6 +98,33 @@ bool IsPlace(const std::string& key, std::string& name, int& place)
     return true;
 }
 
+std::string HintAtClass(const LuaState& lua, const std::string& wrong)
+{
+    std::vector<std::string> names;
+    if (const Script globals = lua.Global("_G").To<Script>())
+        globals->Each([&](const Value& key, const Value& value) {
+            if (value.Kind() == ValueKind::Table)
+                names.push_back(key.To<std::string>());
+        });
+    return DidYouMean(wrong, names);
+}
+
+// A function that nobody calls, for its name is nearly that of one which the client calls.
+void CheckCallbacks(const Component& component, const std::string& name, const Script& luaClass)
+{
+    static const std::vector<std::string> callbacks = {"Start", "OnEnable", "OnDisable", "OnDestroy"};
+    static std::set<std::string> s_Checked; // rows of a list have all the same class
+    if (!s_Checked.insert(name).second)
+        return;
+    luaClass->Each([&](const Value& key, const Value& value) {
+        const std::string function = key.To<std::string>();
+        if (value.Kind() == ValueKind::Function && function.starts_with("On") &&
+            std::ranges::find(callbacks, function) == callbacks.end())
+            if (const std::string hint = DidYouMean(function, callbacks); !hint.empty())
+                WarnOfFault(component, "nobody calls " + name + "." + function + hint);
+    });
+}
+
 const char* LuaTypeOf(const Value& value)
 {
     constexpr const char* names[] = {"LUA_TNIL",      "LUA_TBOOLEAN",  "LUA_TNUMBER",   "LUA_TNUMBER", "LUA_TSTRING",
@@ -92,6 +145,7 @@ Value LuaBehaviour::JsonToValue(const std::string& json, const std::string& type
     if (auto value = Convert(held ? *held : Value(), type))
         return *value;
     Log::Error("msut register " + type + " in wrapTypeDict, because it is value type!");
+    Log::Once(LogKind::Warning, "\"" + type + "\" is no type of a stored value" + HintAtType(type));
     return {};
 }
 
@@ -110,9 +164,12 @@ void LuaBehaviour::InitLuaInstance()
     const Value luaClass = lua->Global(globalLuaClass);
     if (luaClass.Kind() != ValueKind::Table) {
         LogWrapper::LogError("not found lua class:" + globalLuaClass);
+        WarnOfFault(*this,
+                    "no script has a global table \"" + globalLuaClass + "\"" + HintAtClass(*lua, globalLuaClass));
         SetEnabled(false);
         return;
     }
+    CheckCallbacks(*this, globalLuaClass, luaClass.To<Script>());
     luaInstance = MakeInstance(luaClass.To<Script>());
     if (!luaInstance)
         return;

@@ -15,12 +15,16 @@
 // its length says. A message has at most 1 MiB and 16 levels. No bytes at all are a message without fields.
 #include "src/luahost/lua_message_codec.h"
 
+#include "engine/core/log.h"
+#include "engine/core/name_hints.h"
 #include "engine/data/text.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/luahost/call_lua_wrapper.h"
 
+#include <algorithm>
 #include <cstring>
 #include <map>
+#include <set>
 #include <stdexcept>
 
 using namespace tessel;
@@ -56,6 +60,36 @@ struct Refusal : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
+const std::map<std::string, FieldType>& PlainTypes()
+{
+    static const std::map<std::string, FieldType> types = {
+        {"bool", {.m_IsBool = true}},
+        {"int32", {.m_Least = INT32_MIN, .m_Most = INT32_MAX}},
+        {"int64", {}},
+        {"float", {.m_Form = Float}},
+        {"double", {.m_Form = Double}},
+        {"text", {.m_Form = Text}},
+    };
+    return types;
+}
+std::string NameOfType(const FieldType& type)
+{
+    std::string name = type.m_Message ? type.m_Message->m_Name : "";
+    for (auto& [plain, known] : PlainTypes())
+        if (!type.m_Message && known.m_Form == type.m_Form && known.m_IsBool == type.m_IsBool &&
+            known.m_Most == type.m_Most)
+            name = plain;
+    return name + (type.m_IsList ? "[]" : "");
+}
+
+constexpr const char* kTypes = "types are bool, int32, int64, float, double, text and the names of messages, "
+                               "with [] behind them for a list";
+
+Refusal Undefined(const std::string& message)
+{
+    return Refusal("the message '" + message + "' is not defined; " + kTypes);
+}
+
 // Definitions are never removed: they refer to each other.
 class Store {
 public:
@@ -69,24 +103,23 @@ public:
     {
         auto found = m_Definitions.find(name);
         if (found == m_Definitions.end() || !found->second.m_Defined)
-            throw Refusal("the message '" + name + "' is not defined");
+            throw Undefined(name);
         return found->second;
     }
     FieldType TypeByName(std::string name)
     {
-        static const std::map<std::string, FieldType> plain = {
-            {"bool", {.m_IsBool = true}},
-            {"int32", {.m_Least = INT32_MIN, .m_Most = INT32_MAX}},
-            {"int64", {}},
-            {"float", {.m_Form = Float}},
-            {"double", {.m_Form = Double}},
-            {"text", {.m_Form = Text}},
-        };
+        // How other languages call types: nobody has a message of that name, which may be defined later.
+        static const std::set<std::string> foreign = {"boolean", "byte",  "char",   "int",    "int8",   "int16",
+                                                      "integer", "long",  "short",  "number", "str",    "string",
+                                                      "uint",    "uint8", "uint16", "uint32", "uint64", "unsigned"};
         const bool isList = name.ends_with("[]");
         if (isList)
             name.resize(name.size() - 2);
-        auto found = plain.find(name);
-        FieldType type = found != plain.end() ? found->second : FieldType{.m_Form = Message, .m_Message = &Slot(name)};
+        if (foreign.contains(name) && !m_Definitions.contains(name))
+            throw std::runtime_error("'" + name + "' is no type: " + kTypes);
+        const auto found = PlainTypes().find(name);
+        FieldType type =
+            found != PlainTypes().end() ? found->second : FieldType{.m_Form = Message, .m_Message = &Slot(name)};
         type.m_IsList = isList;
         return type;
     }
@@ -96,6 +129,8 @@ private:
 };
 
 class Encoder {
+    static constexpr int kMostLookedThrough = 8; // those of a long list are alike
+
 public:
     void Header(int32_t key)
     {
@@ -105,26 +140,45 @@ public:
     void Fields(Stack& s, int table, const Definition& message, int level)
     {
         if (!message.m_Defined)
-            throw Refusal("the message '" + message.m_Name + "' is not defined");
+            throw Undefined(message.m_Name);
         if (level > kMostLevels)
             throw Refusal(message.m_Name + ": more than " + std::to_string(kMostLevels) + " levels");
+        bool isPart = false;
         for (const FieldDefinition& field : message.m_Fields) {
             const int at = s.m_Do->PushField(s, table, field.m_Name);
+            isPart |= s.m_Do->Kind(s, at) == ValueKind::None;
             if (s.m_Do->Kind(s, at) != ValueKind::None) {
                 const auto& type = field.m_Type;
                 Number(uint64_t(field.m_Number) << 3 | (type.m_IsList ? ListOf : type.m_Form));
                 if (!(type.m_IsList ? Items(s, at, type, level) : Item(s, at, type, level)))
                     throw Refusal(message.m_Name + "." + field.m_Name + " does not take " +
-                                  NameOf(s.m_Do->Kind(s, at)));
+                                  NameOf(s.m_Do->Kind(s, at)) + "; it is " + NameOfType(type));
             }
             s.m_Do->Pop(s, 1);
             if (m_Bytes.size() > kMostBytes)
                 throw Refusal(message.m_Name + ": more than " + std::to_string(kMostBytes) + " bytes");
         }
+        if (isPart && m_LookedThrough++ < kMostLookedThrough) // of a misspelt field the right one is absent
+            TellUnknown(*s.m_Do->ToScript(s, table), message);
     }
     const std::string& Bytes() const { return m_Bytes; }
 
 private:
+    // Scripts keep more in a message: its class id and flag, functions, and what is their own, with a line before it.
+    static void TellUnknown(ScriptRef& table, const Definition& message)
+    {
+        std::vector<std::string> names;
+        for (const FieldDefinition& field : message.m_Fields)
+            names.push_back(field.m_Name);
+        table.Each([&](const Value& key, const Value& value) {
+            const std::string name = key.To<std::string>();
+            if (!name.empty() && name[0] != '_' && name != "clsid" && name != "flag" &&
+                value.Kind() != ValueKind::Function && std::ranges::find(names, name) == names.end())
+                Log::Once(LogKind::Warning, "The message " + message.m_Name + " has no field \"" + name + "\"" +
+                                                WhatThereIs(name, names));
+        });
+    }
+
     void Number(uint64_t value)
     {
         for (; value >= 0x80; value >>= 7)
@@ -194,6 +248,7 @@ private:
     }
 
     std::string m_Bytes;
+    int m_LookedThrough = 0;
 };
 
 class Decoder {
@@ -213,7 +268,7 @@ public:
     void Fields(Stack& s, const Definition& message, int level)
     {
         if (!message.m_Defined)
-            throw Refusal("the message '" + message.m_Name + "' is not defined");
+            throw Undefined(message.m_Name);
         if (level > kMostLevels)
             throw Refusal(message.m_Name + ": more than " + std::to_string(kMostLevels) + " levels");
         while (!m_Rest.empty()) {
@@ -330,7 +385,11 @@ int Define(Store& store, Stack& s)
         if (!fits || field.m_Number == 0 || field.m_Name.empty() || type.empty())
             throw std::runtime_error("DefineMessage " + name + ": field " + std::to_string(i + 1) +
                                      " is no { number, name, type }");
-        field.m_Type = store.TypeByName(type);
+        try {
+            field.m_Type = store.TypeByName(type);
+        } catch (const std::exception& error) {
+            throw std::runtime_error("DefineMessage " + name + ", " + field.m_Name + ": " + error.what());
+        }
         fields.push_back(std::move(field));
         s.m_Do->Pop(s, 4);
     }

@@ -77,7 +77,7 @@ TEST_F(LuaMessages, EveryRefusalHasItsReason)
     for (auto& [name, code, reason] : std::vector<Case>{
              {"Nothing", "{}", "LuaState.LuaToStream, encode error the message 'Nothing' is not defined"},
              {"Item", "{ count = 'x' }", "encode error Item.count does not take text"},
-             {"Item", "{ count = 2147483648 }", "encode error Item.count does not take integer"},
+             {"Item", "{ count = 2147483648 }", "encode error Item.count does not take integer; it is int32"},
              {"Sale", "{ items = { { count = 1.5 } } }", "encode error Item.count does not take number"},
              {"Sale", "(function() local s = {} s.next = s return s end)()", "encode error Sale: more than 16 levels"},
              {"Sale", "{ shop = ('x'):rep(1100000) }", "encode error Sale: more than 1048576 bytes"},
@@ -87,8 +87,27 @@ TEST_F(LuaMessages, EveryRefusalHasItsReason)
         EXPECT_EQ(Encode(name, code), "");
         EXPECT_THAT(m_Errors, HasSubstr(reason));
     }
+    try {
+        m_Lua.Run("DefineMessage('Bad', { { 1, 'prices', 'integer[]' } })", "=test");
+        FAIL();
+    } catch (const ScriptError& error) {
+        EXPECT_THAT(error.what(), HasSubstr("DefineMessage Bad, prices: 'integer' is no type: types are bool, int32"));
+    }
     EXPECT_THROW(m_Lua.Run("DefineMessage('Bad', { { 1, 'a', 'text' }, { 1, 'b', 'text' } })", "=test"), ScriptError);
     EXPECT_THROW(m_Lua.Run("DefineMessage('Bad', { { 'a', 'text' } })", "=test"), ScriptError);
+}
+
+TEST_F(LuaMessages, AMisspeltFieldIsToldOnce)
+{
+    std::string told;
+    const Delegate<void(const LogEntry&)> hear([&](const LogEntry& entry) { told += entry.m_Text + "\n"; });
+    Log::s_OnEntry.Add(hear);
+    for (int times = 0; times < 3; ++times)
+        Encode("Sale",
+               "{ clsid = 1, _own = 2, done = print, shpo = 'x', items = { { id = 1, cuont = 2 }, { id = 2 } } }");
+    Log::s_OnEntry.Remove(hear);
+    EXPECT_EQ(told, "The message Item has no field \"cuont\"; did you mean \"count\"?\n"
+                    "The message Sale has no field \"shpo\"; did you mean \"shop\"?\n");
 }
 
 TEST_F(LuaMessages, BrokenBytesAreRefused)

@@ -17,6 +17,8 @@ bool IsScript(LoadType loadType)
     return loadType == LoadType::Lua || loadType == LoadType::LuaBytes;
 }
 
+} // namespace
+
 // By the suffix of what is no script. A sprite of an atlas has none.
 bool IsOfType(const std::string& name, LoadType loadType)
 {
@@ -36,7 +38,6 @@ bool IsOfType(const std::string& name, LoadType loadType)
     return suffixes == s_Suffixes.end() ||
            std::ranges::count(suffixes->second, std::string_view(name).substr(std::min(name.rfind('.'), name.size())));
 }
-} // namespace
 
 std::shared_ptr<GroupLoader> GroupLoader::New(std::string name)
 {
@@ -67,9 +68,13 @@ void GroupLoader::LoadGroup(const std::string& pattern, LoadType loadType)
     std::map<std::string, std::string> files;
     ResourceManager* manager = ResourceManager::Instance();
     IsScript(loadType) ? manager->GetNames(pattern, files) : manager->GetOtherNames(pattern, files);
+    if (!IsScript(loadType))
+        std::erase_if(files, [&](auto& entry) { return !IsOfType(entry.first, loadType); });
+    if (files.empty())
+        tessel::Log::Once(tessel::LogKind::Warning,
+                          "The group \"" + name + "\" loads nothing: no name of this kind ends in \"" + pattern + "\"");
     for (auto& [file, path] : files)
-        if (IsScript(loadType) || IsOfType(file, loadType))
-            LoadAsync(file, loadType);
+        LoadAsync(file, loadType);
 }
 
 void GroupLoader::UnLoad(const ResRequestPtr& request)

@@ -6,6 +6,8 @@
 
 #include <set>
 
+bool IsOfType(const std::string& name, LoadType loadType); // by its ending
+
 class GroupLoader : public std::enable_shared_from_this<GroupLoader> {
 public:
     static std::shared_ptr<GroupLoader> New(std::string name);

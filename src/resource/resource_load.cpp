@@ -76,7 +76,7 @@ ResRequestPtr ResourceManager::Load(const std::string& asked, LoadType loadType,
     const bool isInBundle = !isCueSheet && !GetABPath(name).empty();
     const bool isLoose = isCueSheet || !GetResourcePath(name).empty();
     if ((!isInBundle && !isLoose) || !AssetLoaderMgr::GetLoader(loadType)) {
-        LogWrapper::LogError("can not find asset :" + name);
+        TellMissing(name, loadType);
         return nullptr;
     }
     if (!request)

@@ -1,11 +1,13 @@
 #include "src/resource/resource_lookup.h"
 
 #include "engine/assets/package_reader.h"
+#include "engine/core/name_hints.h"
 #include "engine/data/cipher.h"
 #include "engine/data/files.h"
 #include "engine/data/text.h"
 #include "src/base/log/invoked.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/resource/group_loader.h"
 #include "src/resource/manifest/manual_folder.h"
 #include "src/resource/manifest/obb_wrapper.h"
 #include "src/resource/manifest/resource_manifest.h"
@@ -70,6 +72,22 @@ void ResourceLookup::GetOtherNames(const std::string& pattern, std::map<std::str
         m_ABManifest->GetOtherNames(pattern, files);
     if (m_ResourceManifest)
         m_ResourceManifest->GetNames(pattern, files);
+}
+
+std::string ResourceLookup::HintAt(const std::string& missing, LoadType loadType) const
+{
+    std::map<std::string, std::string> files;
+    GetOtherNames("", files);
+    const std::string withoutEnding = tessel::Lower(missing) + ".";
+    std::vector<std::string> names;
+    for (auto& [name, file] : files)
+        if (!IsOfType(name, loadType))
+            continue;
+        else if (name.starts_with(withoutEnding))
+            return "; did you mean \"" + name + "\"?";
+        else
+            names.push_back(name);
+    return tessel::DidYouMean(missing, names);
 }
 
 std::string ResourceLookup::GetFilePath(const std::string& name, bool& isStream, bool bDontSetAndroidStreamingPath)

@@ -42,6 +42,8 @@ public:
     uint8_t GetOffset(const std::string& abname) const;        // where the bundle begins in that file
     bool HasManualFile(const std::string& name) const;
     bool HasManualLanguage(const std::string& language) const;
+    // See engine/core/name_hints.h; looks through all names.
+    std::string HintAt(const std::string& missing, LoadType loadType) const;
     std::string FindFileError(const std::string& fileName) const { return "no file '" + fileName; }
 
     // Whole files: of the application package, up to 16 MiB; and enciphered ones on disk, deciphered. A missing one on

@@ -1,6 +1,7 @@
 #include "src/resource/resource_manager.h"
 
 #include "engine/assets/bundle.h"
+#include "engine/core/log.h"
 #include "engine/lua/lua_state.h"
 #include "src/resource/loaders/asset_loader_mgr.h"
 
@@ -19,6 +20,15 @@ std::string ResourceManager::PrepareName(const std::string& asked, LoadType load
     if (name.find_first_of("/\\") != std::string::npos)
         LogWrapper::LogError("Load Asset only support name, but got path :" + name);
     return name;
+}
+
+void ResourceManager::TellMissing(const std::string& name, LoadType loadType)
+{
+    LogWrapper::LogError("can not find asset :" + name);
+    if (!BaseUtil::LogHelper::EnableLevel(LogWrapper::Level::Error) || !m_Missing.insert(name).second)
+        return;
+    if (const std::string hint = HintAt(name, loadType); !hint.empty())
+        tessel::Log::Warning("There is no asset \"" + name + "\"" + hint);
 }
 
 /// @calls require "cfg_lod" -> {{normal = text, high = text, low = text}}: what is loaded in place of a resource by
@@ -59,7 +69,7 @@ std::string ResourceManager::LoadAsset(const std::string& asked, LoadType loadTy
     const bool isOptional =
         loadType == LoadType::CueSheetAudio && name.ends_with(".awb"); // not every sheet has a wave bank
     if (loose.empty() && !isOptional)
-        LogWrapper::LogError("can not find asset :" + name);
+        TellMissing(name, loadType);
     return loose;
 }
 

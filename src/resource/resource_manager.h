@@ -74,6 +74,7 @@ private:
 
     // The way of a load: resource_load.cpp has it in this order.
     std::string PrepareName(const std::string& name, LoadType loadType) const;
+    void TellMissing(const std::string& name, LoadType loadType);
     ResRequestPtr Load(const std::string& asked, LoadType loadType, bool isAsync, ResRequestPtr request);
     void Begin(const AssetBack& back);
     void End(const ResRequestPtr& request);
@@ -110,6 +111,7 @@ private:
     std::deque<UnloadAbInfo> m_UnloadAbInfos;  // oldest first
     std::vector<std::shared_ptr<GroupLoader>> m_Loaders, m_SteppedLoaders;
     std::map<std::string, std::string> m_HighReses, m_LowReses;
+    std::set<std::string> m_Missing; // names that were looked for among all others, which takes a while
     LoadTimes m_AssetLoadTimes, m_AssetAsyncLoadTimes;
     float m_UsedTime = 0; // milliseconds since the manifest was last offered to be saved
 };

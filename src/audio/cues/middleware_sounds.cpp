@@ -110,7 +110,7 @@ int32_t MiddlewareAudioManager::PlayInnerCue(const std::string& acb, const std::
 int32_t MiddlewareAudioManager::PlayCueByPlayer(bool bIsInnerPlayer, const std::string& acb, const std::string& cue,
                                                 bool isLoop, float scaler)
 {
-    if (acb.empty() || cue.empty())
+    if (!AcceptCue(acb, cue))
         return kNoPlay;
     const Sheet sheet = FindSoundSheet(bIsInnerPlayer, acb);
     if (!sheet || !CheckCue(sheet, acb, cue))
@@ -132,8 +132,10 @@ MiddlewareAudioManager::Sheet MiddlewareAudioManager::FindSoundSheet(bool bIsInn
         return sheet;
     const std::string which = tessel::Format("acb:{0} bIsInnerPlayer:{1}", acb, bIsInnerPlayer);
     LogWrapper::LogError("CueSheet 资源未预加载 引用对象为空 " + which);
-    if (!bIsInnerPlayer)
+    if (!bIsInnerPlayer) {
+        TellSheetNotLoaded(acb, "RequestUICueSheetAsync");
         return nullptr;
+    }
     cache.SyncLoadAcb(acb, false);
     Sheet sheet = SheetOf(cache.GetResRequest(acb));
     if (!sheet)

@@ -49,7 +49,7 @@ void MiddlewareAudioManager::ReleaseUIVoice(const std::string& acb, bool bForceR
 
 int32_t MiddlewareAudioManager::PlayUIVoiceCue(const std::string& acb, const std::string& cue, bool bAutoRelease)
 {
-    return acb.empty() || cue.empty() ? kNoPlay : BeginUIVoice(acb, cue, bAutoRelease);
+    return AcceptCue(acb, cue) ? BeginUIVoice(acb, cue, bAutoRelease) : kNoPlay;
 }
 
 int32_t MiddlewareAudioManager::PlayRandomUIVoiceCue(const std::string& acb)
@@ -111,12 +111,13 @@ void MiddlewareAudioManager::RequestInnerGameVoice(const std::string& acb)
 int32_t MiddlewareAudioManager::PlayCueInnerVoice(const std::string& acb, const std::string& cue, bool isLoop,
                                                   float scaler)
 {
-    if (acb.empty() || cue.empty())
+    if (!AcceptCue(acb, cue))
         return kNoPlay;
     const Sheet sheet = SheetOf(m_pInnerVoiceAcbResClass.GetResRequest(acb));
     if (!sheet) {
         LogWrapper::LogError("PlayCueInnerVoice CueSheet 资源未加载 acb:" + acb +
                              " state:" + NameOf(m_pInnerVoiceAcbResClass.GetResourceState(acb)));
+        TellSheetNotLoaded(acb, "RequestInnerGameVoice");
         return kNoPlay;
     }
     SimpleCuePlayer* player = CheckCue(sheet, acb, cue) ? GetFreeVoiceSfxPlayer(AutoCreateVoicePlayer) : nullptr;

@@ -90,7 +90,10 @@ std::string s_Folder;
 template <Level L>
 void File(std::string_view text)
 {
-    s_File.Write(LogHelper::ToFile::Head(L).append(text));
+    std::string line = LogHelper::ToFile::Head(L).append(text);
+    if (const std::string caller = L >= Level::Warning ? tessel::Log::CallerFor(text) : ""; !caller.empty())
+        line += "\n\tcalled by " + caller;
+    s_File.Write(std::move(line));
 }
 void FileException(const std::exception_ptr& error)
 {

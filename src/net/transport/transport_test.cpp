@@ -50,10 +50,10 @@ protected:
         m_Server.OnPayload = [](GamePeer& peer, const NetToken& service, NetBuffer& data) { peer.Send(data, service); };
         m_Server.Start();
     }
-    void Open()
+    void Open() { Open(m_Server.Address()); }
+    void Open(const NetAddrInfo& address)
     {
-        m_Link =
-            std::make_shared<NetConnectionLink>(m_Context, m_Server.Address(), std::make_shared<NetToken>(), "test");
+        m_Link = std::make_shared<NetConnectionLink>(m_Context, address, std::make_shared<NetToken>(), "test");
         m_Events.Follow(*m_Link);
         m_Link->Init();
         m_Link->Connect();
@@ -219,6 +219,13 @@ TEST_P(Transport, FailsWhereNobodyListens)
     Open();
     EXPECT_EQ(m_Events.Next(), GetParam() == NetworkProtocol::KCP ? "failed " + kName + "ERR_ConnectTimeout"
                                                                   : "failed ConnectionRefused");
+}
+
+TEST_P(Transport, SaysWhenNobodyKnowsTheHost)
+{
+    const std::string scheme = GetParam() == NetworkProtocol::WebSocket ? "ws://" : "";
+    Open(NetAddrInfo(scheme + "no.such.host.invalid", 7000, GetParam()));
+    EXPECT_EQ(m_Events.Next(), "failed HostNotFound");
 }
 
 TEST_P(Transport, ComesBackEveryTimeItsServerDoes)

@@ -1,6 +1,7 @@
 #include "src/resource/loaders/asset_loader.h"
 
 #include "engine/assets/data_asset.h"
+#include "engine/core/log.h"
 #include "src/base/log/log_wrapper.h"
 
 using tessel::Asset, tessel::Routine, tessel::Value;
@@ -22,6 +23,21 @@ bool AssetLoader::LoadMem(ABInfo& ab, const AssetBack& back)
 void AssetLoader::LoadAssetSyn(ABInfo& ab, const AssetBack& back)
 {
     back.Deliver([&] { return GetObj(ab.LoadAsset(m_Kind, back.m_Request->m_Name)); });
+    TellUnfit(ab, back);
+}
+
+// The name is there: it was asked for as something else, or its file is damaged.
+void AssetLoader::TellUnfit(ABInfo& ab, const AssetBack& back) const
+{
+    const std::string& asset = back.m_Request->m_Name;
+    if (!back.StillNeedsObj() || ab.GetAsset(m_Kind, asset))
+        return;
+    std::string kind = std::to_string(int(m_LoadType));
+    if (const tessel::Type* kinds = tessel::TypeOf<LoadType>())
+        for (auto& [name, value] : kinds->m_Constants)
+            if (value.To<int>() == int(m_LoadType))
+                kind = "LoadType." + name;
+    tessel::Log::Once(tessel::LogKind::Warning, "\"" + asset + "\" cannot be loaded as " + kind);
 }
 
 Routine AssetLoader::LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack back)
@@ -31,6 +47,7 @@ Routine AssetLoader::LoadAssetAsync(std::shared_ptr<ABInfo> ab, AssetBack back)
     co_await std::move(loading);
     if (back.IsWanted())
         back.Deliver([&] { return GetObj(ab->GetAsset(m_Kind, name)); });
+    TellUnfit(*ab, back);
     if (m_LoadType == LoadType::Mat && back.StillNeedsObj())
         LogWrapper::LogError("[res] MaterialLoader LoadAssetAsync null " + name);
 }

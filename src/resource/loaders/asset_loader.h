@@ -23,6 +23,7 @@ public:
 
 protected:
     virtual tessel::Value GetObj(tessel::Asset* asset) { return asset; } // asset: may be none
+    void TellUnfit(ABInfo& ab, const AssetBack& back) const;             // when it is none
 
     const LoadType m_LoadType;
     const tessel::AssetKind m_Kind;

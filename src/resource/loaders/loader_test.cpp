@@ -391,6 +391,8 @@ TEST_F(LoadTest, AGroupLoadsTheNamesOfItsType)
         auto group = GroupLoader::New("names");
         group->LoadGroup(pattern, type);
         EXPECT_EQ(loaded.size(), size_t(count)) << pattern << " " << int(type);
+        EXPECT_EQ(TakeComplaints(),
+                  count ? "" : "The group \"names\" loads nothing: no name of this kind ends in \"blue\"\n");
         EXPECT_TRUE(WaitFor(loaded));
         for (auto& request : loaded)
             EXPECT_FALSE(request->Obj().IsNone()) << request->m_Name;

@@ -1,5 +1,7 @@
 #include "src/resource/settings/localization.h"
 
+#include "engine/core/log.h"
+#include "engine/core/name_hints.h"
 #include "engine/device/application.h"
 #include "engine/device/facts.h"
 #include "src/app/app_config.h"
@@ -93,6 +95,9 @@ std::optional<std::string> Localization::GetLocalLanguage()
 
 void Localization::SetLocalLanguage(const std::string& language)
 {
+    if (!Contains(LanguageTypes(), language))
+        tessel::Log::Once(tessel::LogKind::Warning,
+                          "There is no language \"" + language + "\"" + tessel::WhatThereIs(language, LanguageTypes()));
     LocalDB::SetInt(s_IsLanguageRegisteredKey, 1);
     LocalDB::SetString(s_LanguageKey, language);
 }

@@ -1,5 +1,6 @@
 #include "src/ui/core/ui_layer_manager_helper.h"
 
+#include "engine/scene/component_faults.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/luahost/script_manager.h"
 #include "src/ui/core/components/blur.h"
@@ -35,6 +36,10 @@ void SetSpecialDepth(UIDepthCamera& depth, const Transform* cameras, const char*
 bool SetCanvasCamera(const Transform* view, const std::string& canvasName, const std::string& viewName, Camera* camera)
 {
     auto* canvas = On<tessel::Canvas>(view, canvasName);
+    if (canvas && canvas->GetOwner()->GetLayer() == 0)
+        WarnOfFault(*canvas, "\"" + viewName +
+                                 "\" is not seen: the cameras of the UI show no canvas without a layer, " +
+                                 "write \"layer\": \"" + (canvasName == "UICanvas" ? "UI" : "UIBackground") + "\"");
     if (canvas)
         canvas->SetWorldCamera(camera);
     else

@@ -1,6 +1,9 @@
 #include "src/ui/core/ui_view.h"
 
+#include "engine/core/name_hints.h"
 #include "engine/lua/lua_state.h"
+#include "engine/scene/component_faults.h"
+#include "engine/ui/graphic.h"
 #include "src/base/log/log_wrapper.h"
 
 using tessel::SceneObject;
@@ -26,9 +29,44 @@ SceneObject* OwnObject(ViewEvenIfEnded self)
     return nullptr;
 }
 
+// Scripts may ask whether there is an object: only what looks like a slip is told.
 SceneObject* NamedObject(ViewEvenIfEnded self, const std::string& name)
 {
-    return self.m_View ? self.m_View->GetGameObject(name) : nullptr;
+    SceneObject* object = self.m_View ? self.m_View->GetGameObject(name) : nullptr;
+    if (self.m_View && !object)
+        if (const std::string hint = tessel::DidYouMean(name, self.m_View->ObjectNames()); !hint.empty())
+            WarnOfFault(*self.m_View, "it lists no object \"" + name + "\"" + hint);
+    return object;
+}
+
+tessel::Component* NamedComponent(UIView& self, const std::string& type, const std::string& name)
+{
+    tessel::Component* component = self.GetUIComponent(type, name);
+    if (component || !tessel::Type::Find(type))
+        return component;
+    std::vector<std::string> components;
+    if (SceneObject* object = self.GetGameObject(name))
+        for (const tessel::Component* each : object->Components())
+            components.push_back(tessel::ClassName(typeid(*each)));
+    WarnOfFault(self, components.empty()
+                          ? "it lists no object \"" + name + "\"" + tessel::WhatThereIs(name, self.ObjectNames())
+                          : "its \"" + name + "\" has no " + type + tessel::WhatThereIs(type, components));
+    return nullptr;
+}
+
+// Whether a touch can meet it or something in it. What other components bring later is not known.
+bool MayTakeHits(const tessel::Transform& transform)
+{
+    for (const tessel::Component* component : transform.GetOwner()->Components()) {
+        const auto* graphic = dynamic_cast<const tessel::Graphic*>(component);
+        if (graphic ? graphic->GetTakesHits()
+                    : component != &transform && !dynamic_cast<const UIEventTriggerListener*>(component))
+            return true;
+    }
+    for (int i = 0; i < transform.ChildCount(); ++i)
+        if (MayTakeHits(*transform.Child(i)))
+            return true;
+    return false;
 }
 
 struct TableOrNone {
@@ -125,13 +163,22 @@ SceneObject* UIView::GetGameObject(const std::string& name)
     return found == m_name_2_gameobjects.end() ? nullptr : found->second.Get();
 }
 
+std::vector<std::string> UIView::ObjectNames() const
+{
+    std::vector<std::string> names;
+    for (auto& [name, object] : m_name_2_gameobjects)
+        names.push_back(name);
+    return names;
+}
+
 tessel::Component* UIView::GetUIComponent(const std::string& type, const std::string& name)
 {
     SceneObject* object = GetGameObject(name);
     if (!object)
         return nullptr;
     if (!tessel::Type::Find(type)) {
-        LogWrapper::LogError("UIView.GetUIComponent: there is no component class \"" + type + "\"");
+        LogWrapper::LogError("UIView.GetUIComponent: there is no component class \"" + type + "\"" +
+                             tessel::ComponentHint(type));
         return nullptr;
     }
     auto& cached = m_type_2_component_table[type][name];
@@ -156,10 +203,38 @@ void UIView::AddUIInputListeners()
         if (m_ui_input_click_event_listeners.contains(key))
             LogWrapper::LogError("[UI] AddUIInputClickListeners Contains Same Key ->", key, kPleaseCheck);
         else
-            m_ui_input_click_event_listeners.emplace(
-                key, std::make_unique<InputClickListenerContext>(
-                         m_ui_script, key, object, BeforeClickHook{nullptr, entry.m_playaudio}, entry.m_ani, false));
+            CheckClicks(key, *object,
+                        m_ui_input_click_event_listeners
+                            .emplace(key, std::make_unique<InputClickListenerContext>(
+                                              m_ui_script, key, object, BeforeClickHook{nullptr, entry.m_playaudio},
+                                              entry.m_ani, false))
+                            .first->second->HasFunction());
     }
+}
+
+// What keeps a click from its function is told with the name of the view.
+void UIView::CheckClicks(const std::string& name, SceneObject& object, bool hasFunction) const
+{
+    if (!m_ui_script)
+        return WarnOfFault(*this, "SetShow got no table: a click on \"" + name + "\" calls nothing");
+    if (!hasFunction) {
+        std::vector<std::string> functions;
+        m_ui_script->Each([&](const tessel::Value& key, const tessel::Value& value) {
+            if (value.Kind() == tessel::ValueKind::Function)
+                functions.push_back(key.To<std::string>());
+        });
+        WarnOfFault(*this, "its table has no function \"" + name + "OnClick\"" +
+                               tessel::DidYouMean(name + "OnClick", functions));
+    }
+    if (!MayTakeHits(*object.GetTransform()))
+        WarnOfFault(*this, "\"" + name + "\" takes no clicks: it has no Image or other graphic that takes hits");
+    for (const tessel::Transform* at = object.GetTransform(); at; at = at->GetParent())
+        if (const SceneObject& canvas = *at->GetOwner(); canvas.Get<tessel::Canvas>()) {
+            if (!canvas.Get<tessel::Raycaster>())
+                WarnOfFault(*this, "\"" + name + "\" takes no clicks: its canvas \"" + canvas.GetName() +
+                                       "\" needs a Raycaster");
+            return;
+        }
 }
 
 void UIView::RemoveUIInputListeners()
@@ -208,9 +283,7 @@ void DescribeUIView()
         .Static("SetActive", &UIView::SetActive)
         .Static("GetGameObject", OwnObject)
         .Static("GetGameObject", NamedObject)
-        .Method(
-            "GetUIComponent", +[](UIView& self, const std::string& type,
-                                  const std::string& name) { return self.GetUIComponent(type, name); })
+        .Method("GetUIComponent", NamedComponent)
         .Method(
             "AddGuideClick",
             +[](UIView& self, SceneObject* go, const TableOrNone& ui) { self.AddGuideClick(go, ui.m_Table); })

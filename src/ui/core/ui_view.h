@@ -28,6 +28,7 @@ public:
 
     tessel::SceneObject* GetGameObject() const;
     tessel::SceneObject* GetGameObject(const std::string& name); // none when it is not registered
+    std::vector<std::string> ObjectNames() const;
     tessel::Component* GetUIComponent(const std::string& type, const std::string& name);
     template <class T>
     T* GetUIComponent(const std::string& name)
@@ -50,6 +51,7 @@ private:
     using Binding = std::unique_ptr<InputClickListenerContext>;
     void CreateObjectTable();
     void AddUIInputListeners();
+    void CheckClicks(const std::string& name, tessel::SceneObject& object, bool hasFunction) const;
     void RemoveUIInputListeners();
     static void LogNoComponent(const std::string& type, const std::string& name);
 

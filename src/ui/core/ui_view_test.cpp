@@ -192,7 +192,8 @@ TEST_F(UIViewTest, ScriptsFindObjectsAndComponentsByName)
     EXPECT_EQ(m_View->GetUIComponent<Text>("Buy"), nullptr);
     EXPECT_EQ(TakeComplaints(), " UIView.GetUIComponent -> Text   Buy <- is Null !\n");
     EXPECT_EQ(Run("return tostring(view:GetUIComponent('Texxt', 'title'))"), "nil");
-    EXPECT_EQ(TakeComplaints(), "UIView.GetUIComponent: there is no component class \"Texxt\"\n");
+    EXPECT_EQ(TakeComplaints(),
+              "UIView.GetUIComponent: there is no component class \"Texxt\"; did you mean \"Text\"?\n");
     auto* text = m_Buy->Add<Text>(); // nothing was cached
     EXPECT_EQ(m_View->GetUIComponent<Text>("Buy"), text);
 }
@@ -201,10 +202,12 @@ TEST_F(UIViewTest, ATableOrFunctionThatIsMissingIsToldAndTheTapDoesNothing)
 {
     TakeComplaints();
     m_View->SetShow(true);
-    EXPECT_EQ(TakeComplaints(), "[UI] Cannot Find Lua Table For UIEvent\n");
+    EXPECT_EQ(TakeComplaints(), "[UI] Cannot Find Lua Table For UIEvent\n"
+                                "UIView on \"Shop\": SetShow got no table: a click on \"Buy\" calls nothing\n");
     m_View->SetShow(false);
     m_View->SetShow(true, Run("empty = {}").empty() ? Table("empty") : nullptr);
-    EXPECT_EQ(TakeComplaints(), " [UI] Cannot Find Lua Function For UIEvent,  BuyOnClick\n");
+    EXPECT_EQ(TakeComplaints(), " [UI] Cannot Find Lua Function For UIEvent,  BuyOnClick\n"
+                                "UIView on \"Shop\": its table has no function \"BuyOnClick\"\n");
     EXPECT_EQ(Tap(), "");
 
     Run("setmetatable(empty, { __index = function(_, name) error('no ' .. name) end })");
@@ -212,6 +215,45 @@ TEST_F(UIViewTest, ATableOrFunctionThatIsMissingIsToldAndTheTapDoesNothing)
     EXPECT_ANY_THROW(m_View->SetShow(true));
     m_View->SetShow(false); // and the view can be hidden all the same
     EXPECT_FALSE(m_View->GetOwner()->GetActive());
+}
+
+TEST_F(UIViewTest, SlipsOfATemplateOrItsScriptNameTheView)
+{
+    struct Case {
+        std::string m_Canvas, m_Button, m_Script, m_Line;
+    };
+    const std::string canvas = R"({ "type": "Canvas" }, { "type": "Raycaster" })", button = R"({ "type": "Image" })",
+                      show = "view:SetShow(true, { BuyOnClick = print })";
+    for (auto& [onCanvas, onButton, script, line] : std::vector<Case>{
+             {canvas, button, show, ""},
+             {R"({ "type": "Canvas" })", button, show,
+              "\"Buy\" takes no clicks: its canvas \"View\" needs a Raycaster"},
+             {canvas, "", show, "\"Buy\" takes no clicks: it has no Image or other graphic that takes hits"},
+             {canvas, R"({ "type": "Image", "TakesHits": false })", show, "\"Buy\" takes no clicks: it has no"},
+             {canvas, button, "view:SetShow(true, { BuyOnClik = print })",
+              "its table has no function \"BuyOnClick\"; did you mean \"BuyOnClik\"?"},
+             {canvas, button, "view:GetGameObject('Bux')", "it lists no object \"Bux\"; did you mean \"Buy\"?"},
+             {canvas, button, "view:GetGameObject('Guide')", ""},
+             {canvas, button, "view:GetUIComponent('Image', 'Price')",
+              "it lists no object \"Price\"; there are \"Buy\""},
+             {canvas, button, "view:GetUIComponent('Text', 'Buy')",
+              "its \"Buy\" has no Text; there are \"UiTransform\", \"Image\""}}) {
+        SceneObject* object = ShowTemplate((R"({ "name": "View", "rect": {}, "components": [ )" + onCanvas + R"(,
+            { "type": "UIView", "m_objectList": [ { "m_gameobject": { "ref": "Buy" } } ],
+              "m_onClickListeners": [ { "m_gameobject": { "ref": "Buy" } } ] } ],
+            "children": [ { "name": "Buy", "rect": {}, "components": [ )" +
+                                            onButton + " ] } ] }")
+                                               .c_str());
+        m_Lua->SetGlobal("view", object->Get<UIView>());
+        TakeComplaints();
+        Log::ForgetTold();
+        for (int times = 0; times < 3; ++times)
+            Run(script);
+        const std::string told = TakeComplaints();
+        EXPECT_NE(told.find(line.empty() ? "" : "UIView on \"View\": " + line), std::string::npos) << told;
+        EXPECT_EQ(told.empty(), line.empty()) << told;
+        DestroyNow(object);
+    }
 }
 
 TEST_F(UIViewTest, ScriptsAssignAndAddHandlers)

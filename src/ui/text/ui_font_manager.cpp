@@ -1,5 +1,6 @@
 #include "src/ui/text/ui_font_manager.h"
 
+#include "engine/scene/component_faults.h"
 #include "engine/scene/scene_object.h"
 #include "src/resource/settings/resource_config.h"
 #include "src/ui/core/ui_helper.h"
@@ -45,12 +46,14 @@ void UIFontManager::Dispose()
     ASingleton::Dispose();
 }
 
-UIFont* FontHold::Take(const std::string& name)
+UIFont* FontHold::Take(const std::string& name, const tessel::Component& text)
 {
     UIFontManager* manager = UIFontManager::Instance();
     UIFont* font = manager ? manager->PopUIFont(name) : nullptr;
     if (!font) {
         UIFontManager::PushUIFont(name); // a template without a font was counted; one that did not load has no entry
+        WarnOfFault(text, "it keeps its font: \"" + name + "\" is no template with a UIFont" +
+                              (name.ends_with(".prefab") ? "" : ", whose name ends in \".prefab\""));
         return nullptr;
     }
     GiveBack();

@@ -48,9 +48,9 @@ public:
     FontHold() = default;
     FontHold(const FontHold&) = delete;
     ~FontHold() { GiveBack(); } // no OnDestroy comes to a text that was never shown
-    // In place of the one before. None when there is no such font: then the one before stays, as the text still shows
-    // it.
-    UIFont* Take(const std::string& name);
+    // In place of the one before. None when there is no such font, which `text` is told for: then the one before stays,
+    // as the text still shows it.
+    UIFont* Take(const std::string& name, const tessel::Component& text);
     void GiveBack();
 
 private:

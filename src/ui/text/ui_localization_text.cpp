@@ -76,7 +76,7 @@ void UILocalizationText::LoadFont()
 void UILocalizationText::SwitchFont(const std::string& fontName)
 {
     m_CustomFontName = fontName;
-    if (const UIFont* font = m_CustomFont.Take(fontName))
+    if (const UIFont* font = m_CustomFont.Take(fontName, *this))
         SetFont(font->UseFont());
 }
 

@@ -6,7 +6,7 @@ using namespace tessel;
 
 void UILocalizedTMP::OnCreate()
 {
-    if (const UIFont* font = m_CustomFontName.empty() ? nullptr : m_CustomFont.Take(m_CustomFontName))
+    if (const UIFont* font = m_CustomFontName.empty() ? nullptr : m_CustomFont.Take(m_CustomFontName, *this))
         SetFont(dynamic_cast<Font*>(font->UseFontAsset()));
     if (const auto text = m_ReadFromStringTable ? LookUp(GetText()) : std::nullopt)
         SetText(*text);

@@ -286,7 +286,7 @@ void KChannel::Update()
     if (IsDisposed())
         return;
     if (ErrorCode error = std::exchange(m_SendError, {}))
-        return HandleError(TextOf(error));
+        return HandleError(TextOf(ConnectError(error, FromSystem(m_Remote))));
     Step();
 }
 

@@ -24,7 +24,7 @@ Answer Ask(const std::string& host) // blocks; touches nothing but its arguments
     for (const auto& entry : tcp::resolver(io).resolve(host, "", error))
         answer.m_Ips.push_back(entry.endpoint().address().to_string());
     if (error)
-        answer.m_Error = error.message();
+        answer.m_Error = error.message() + ": " + host;
     return answer;
 }
 

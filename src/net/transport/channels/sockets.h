@@ -32,7 +32,15 @@ inline std::string TextOf(const ErrorCode& error)
 {
     if (error == asio::error::eof)
         return NetError::ToString(NetError::ERR_PeerDisconnect);
+    if (error == asio::error::host_not_found)
+        return "HostNotFound";
     return error.category() == boost::system::system_category() ? NetError::OfSystem(error.value()) : error.message();
+}
+
+// Of a failed connect: that nobody knows the host says more than what became of the try to reach it all the same.
+inline ErrorCode ConnectError(const ErrorCode& error, const IPEndPoint& tried)
+{
+    return error && tried == NetAddrHelper::UnknownEndPoint ? ErrorCode(asio::error::host_not_found) : error;
 }
 
 } // namespace BaseUtil

@@ -63,7 +63,7 @@ void TChannel::Connect(const IPEndPoint& remoteEndPoint)
             return;
         m_IsConnecting = false;
         if (error)
-            return HandleError(TextOf(error));
+            return HandleError(TextOf(ConnectError(error, m_RemoteEndPoint)));
         ErrorCode ignored;
         m_Socket.set_option(tcp::no_delay(true), ignored); // small frames leave at once
         m_Socket.non_blocking(true, ignored);

@@ -77,8 +77,9 @@ void WChannel::Connect(const IPEndPoint& host)
     m_Header = host.ip + ":" + std::to_string(host.port);
     m_Host = host.ip.starts_with('[') ? host.ip.substr(1, host.ip.find(']') - 1) : host.ip; // [::1]
     m_Lookup = std::make_unique<HostLookup>(m_Thread, IPEndPoint{m_Host, host.port}, [this](const IPEndPoint& found) {
-        Socket().async_connect(ToSystem<tcp>(found),
-                               [this, self = shared_from_this()](const ErrorCode& error) { Secure(error); });
+        Socket().async_connect(ToSystem<tcp>(found), [this, found, self = shared_from_this()](const ErrorCode& error) {
+            Secure(ConnectError(error, found));
+        });
     });
 }
 
@@ -196,10 +197,12 @@ std::shared_ptr<AChannel> WService::AddChannel(const std::string& address)
     const bool isKnown = mark != std::string::npos && (scheme == "ws" || scheme == "wss");
     auto channel = std::make_shared<WChannel>(*this, scheme == "wss");
     m_Channels[channel->Id()] = channel;
-    if (isKnown)
+    if (isKnown) {
         channel->Connect(NetAddrHelper::SplitAddr(address.substr(mark + 3)));
-    else // told like every failed connect, when the caller listens
+    } else { // told like every failed connect, when the caller listens
+        LogNet::Error("The address \"{0}\" is none of a WebSocket: its host begins with ws:// or wss://", address);
         asio::post(Thread().Io(), [channel] { channel->HandshakeDone(asio::error::operation_not_supported); });
+    }
     return channel;
 }
 

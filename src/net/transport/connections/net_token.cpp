@@ -121,7 +121,8 @@ void DescribeNetToken()
         .Method("CtorFromSvr", &NetToken::CtorFromSvr)
         .Method("CtorFromToken", &NetToken::CtorFromToken)
         .Static(
-            "NewBySerial", +[](NetTokenType type, int16_t serial, int64_t id) { return NetToken(type, serial, id); })
+            "NewBySerial", // of a serial the lower 16 bits count
+            +[](NetTokenType type, int64_t serial, int64_t id) { return NetToken(type, int16_t(serial), id); })
         .Static("GenTokenID", &NetToken::GenTokenID)
         .Static("MakeTokenDesc", &NetToken::MakeTokenDesc)
         .Method(

@@ -2,6 +2,7 @@
 
 #include "engine/data/text.h"
 #include "engine/device/application.h"
+#include "engine/scene/component_faults.h"
 #include "engine/scene/time.h"
 #include "src/app/i_game_main.h"
 #include "src/base/log/log_wrapper.h"
@@ -69,6 +70,8 @@ void ATemplateLoader::Finish(const ResRequestPtr& request, const tessel::Turn& t
     const tessel::Ref<SceneObject> object = request ? request->ObjAs<SceneObject>() : nullptr;
     if (!object) {
         m_Wanted = m_ShowName; // what has failed is tried again when it is asked for again
+        if (!m_Name.empty())
+            WarnOfFault(*this, "nothing to show is loaded from \"" + m_Name + ".prefab\"");
         if (ResourceConfig::s_LoaderLogSwitch)
             LogWrapper::LogError(std::string("[res] OnLoad") + m_Kind + " error", m_Name);
         return;

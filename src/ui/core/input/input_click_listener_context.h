@@ -12,6 +12,7 @@ public:
     ~InputClickListenerContext() { RemoveListener(); }
     InputClickListenerContext(const InputClickListenerContext&) = delete;
     void RemoveListener();
+    bool HasFunction() const { return m_event != nullptr; }
 
 private:
     using Handler = UIEventTriggerListener::DelegateGameObject::Handler;

@@ -1,5 +1,6 @@
 #include "src/ui/scroll/list/item_source.h"
 
+#include "engine/core/name_hints.h"
 #include "src/ui/scroll/list/ui_dynamic_scroll_view.h"
 #include "src/ui/scroll/scroll_errors.h"
 
@@ -21,9 +22,20 @@ void ItemSource::AddPool(const ItemPrefabConfData& entry, tessel::Transform* par
     mItemPoolList.back()->Init(entry, parent);
 }
 
+void ItemSource::TellNoTemplate(const std::string& prefabName) const
+{
+    std::vector<std::string> names;
+    for (auto& [name, pool] : mItemPoolDict)
+        names.push_back(name);
+    WarnOfFault(m_List,
+                "it has no template \"" + prefabName + "\" for an item" + tessel::WhatThereIs(prefabName, names));
+}
+
 UIDynamicScrollViewItem* ItemSource::NewListViewItem(const std::string& itemPrefabName)
 {
     ItemPool* pool = FindPool(itemPrefabName);
+    if (!pool)
+        TellNoTemplate(itemPrefabName);
     Item* item = pool ? pool->GetItem() : nullptr;
     if (!item || !m_List.ContainerTrans())
         return nullptr;

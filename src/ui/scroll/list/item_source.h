@@ -14,6 +14,7 @@ public:
     void SetHandler(Handler handler) { mOnGetItemByIndex = std::move(handler); }
     ItemPool* FindPool(const std::string& prefabName);
     void AddPool(const ItemPrefabConfData& entry, tessel::Transform* parent);
+    void TellNoTemplate(const std::string& prefabName) const; // with the names that there are
 
     Item* NewListViewItem(const std::string& itemPrefabName); // none without such a template
     Item* GetNewItemByIndex(int32_t index);                   // none where the list ends, and when the handler fails

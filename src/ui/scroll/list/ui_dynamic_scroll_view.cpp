@@ -185,7 +185,9 @@ void UIDynamicScrollView::OnItemPrefabChanged(const std::string& prefabName)
     PrepareOrRefuse();
     const auto entry = GetItemPrefabConfData(prefabName);
     ItemPool* pool = m_Items.FindPool(prefabName);
-    if (!entry || !pool || !FitTemplate(*entry->mItemPrefab))
+    if (!entry || !pool)
+        return m_Items.TellNoTemplate(prefabName);
+    if (!FitTemplate(*entry->mItemPrefab))
         return;
     const Item* first = GetShownItemByIndex(0);
     const int32_t index = first ? first->ItemIndex : -1;

@@ -215,6 +215,7 @@ TEST_F(ListTest, WrongCallsAreScriptErrorsAndChangeNothing)
         Step(60);
         EXPECT_TRUE(IsWhole()) << odd;
     }
+    ExpectOneComplaint("it has no template \"\" for an item; there are \"Row\"");
 }
 
 TEST_F(ListTest, FaultySetUpsAreReportedOnce)
@@ -226,7 +227,8 @@ TEST_F(ListTest, FaultySetUpsAreReportedOnce)
         {"view.ItemPrefabDataList:Add(view.ItemPrefabDataList[0])", "\"Row\" exists already"},
         {"view.ItemPrefabDataList:Add({ mItemPrefab = SceneObject.New('Flat') })", "\"Flat\" has no UiTransform"},
         {"scroll.VerticalBarMode = BarMode.HideAndWiden", "vertical scroll bar may not"},
-        {"view.ItemPrefabDataList:Clear()", "\"View\": the handler for item 0 failed"}};
+        {"view.ItemPrefabDataList:Clear() function handler(list) return list:NewListViewItem('Row') end",
+         "\"View\": it has no template \"Row\" for an item; there are none"}};
     for (const auto& [spoil, complaint] : cases) {
         ShowList();
         EXPECT_EQ(Run(spoil + std::string(" view:InitListView(100, handler)")), "") << spoil;
@@ -270,7 +272,10 @@ TEST_F(ListTest, AHandlerThatFailsEndsTheListThereAndLeavesNothingBehind)
     ShowList();
     Run("view:InitListView(100, function(list) local item = list:NewListViewItem('Row') return item.Owner end)");
     Step(5);
-    ExpectOneComplaint("the handler for item 0 failed: it took an item and did not return it");
+    EXPECT_EQ(
+        TakeComplaints(),
+        "test:1: this function answers with SceneObject, the client takes UIDynamicScrollViewItem\n"
+        "UIDynamicScrollView on \"View\": the handler for item 0 failed: it took an item and did not return it\n");
 }
 
 TEST_F(ListTest, AHandlerMayChangeOrEndTheListWhileItIsAsked)
@@ -380,6 +385,14 @@ TEST(ItemPositions, FollowSizesAndCounts)
     positions.SetItemMaxCount(250); // the second group kept its sizes, the third is new
     EXPECT_EQ(positions.TotalSize(), 5030);
     EXPECT_EQ(positions.GetItemPos(249), 5010);
+}
+
+TEST_F(ListTest, AWrongTemplateNameIsToldOnceThoughTheListAsksInEveryFrame)
+{
+    ShowList();
+    Run("view:InitListView(5, function(list) return list:NewListViewItem('Rwo') end)");
+    Step(5);
+    ExpectOneComplaint("it has no template \"Rwo\" for an item; did you mean \"Row\"?");
 }
 
 } // namespace

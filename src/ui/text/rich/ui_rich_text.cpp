@@ -1,9 +1,11 @@
 #include "src/ui/text/rich/ui_rich_text.h"
 
+#include "engine/scene/component_faults.h"
 #include "engine/scene/engine.h"
 #include "src/ui/core/ui_helper.h"
 
 #include <charconv>
+#include <set>
 
 using namespace tessel;
 using RichTextMarkup::Tag;
@@ -133,7 +135,12 @@ Sprite* UIRichText::FindSprite(size_t slot, const std::string& name)
         return nullptr;
     }
     const SpriteAtlas* atlas = RichTextSpriteAtlas();
-    return atlas ? atlas->Get(name) : nullptr;
+    Sprite* sprite = atlas ? atlas->Get(name) : nullptr;
+    static std::set<std::string> s_Missed; // players write markup too: they must not fill the log
+    if (atlas && !sprite && s_Missed.size() < 100 && s_Missed.insert(name).second)
+        WarnOfFault(*this, "\"" + m_SpriteAtlasName + ".spriteatlas\" has no sprite \"" + name + "\" for its text" +
+                               atlas->HintAt(name));
+    return sprite;
 }
 
 SpriteAtlas* UIRichText::RichTextSpriteAtlas()

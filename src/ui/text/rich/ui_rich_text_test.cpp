@@ -178,6 +178,15 @@ TEST_F(RichTextTest, TheLoaderGoesFirstAndMayDoAnything)
     EXPECT_EQ(TakeComplaints(), "");
 }
 
+TEST_F(RichTextTest, ASpriteThatItsAtlasDoesNotHaveIsToldOnce)
+{
+    TakeComplaints();
+    for (const char* text : {"a <sprite=cion />", "b <sprite=cion />"})
+        Set(text);
+    EXPECT_EQ(TakeComplaints(), "UIRichText on \"Label\": \"chat.spriteatlas\" has no sprite \"cion\" for its text; "
+                                "did you mean \"coin\"?\n");
+}
+
 TEST_F(RichTextTest, RandomMarkupHarmsNothing)
 {
     std::mt19937 random(2);
@@ -193,5 +202,7 @@ TEST_F(RichTextTest, RandomMarkupHarmsNothing)
     }
     EXPECT_LE(m_Text->GetTransform()->ChildCount(), 7);
     for (const std::string& line : Split(TakeComplaints(), '\n'))
-        EXPECT_TRUE(line.empty() || line.starts_with("[UIRichText] Cannot exceed")) << line;
+        EXPECT_TRUE(line.empty() || line.starts_with("[UIRichText] Cannot exceed") ||
+                    line.find("has no sprite") != std::string::npos)
+            << line;
 }
