@@ -36,8 +36,14 @@ struct NetCaller::MainThreadPost {
     void OnConnectDoneNT(NetConnection& from) const
     {
         LogNet::Trace("{0}.OnConnectDone conn {1}", m_Name, from);
+        PostOf(from, [](NetCaller& caller) { // a pipe may have opened it anew before all from the last time is told
+            if (caller.m_End)
+                caller.Leave(*std::exchange(caller.m_End, std::nullopt));
+        });
         PostOf(from, [](NetCaller& caller) {
             caller.m_Lines = {};
+            if (caller.CallRemaining() > 0)
+                caller.m_Conn->Keep(); // their answers come over this one
             caller.HandleConnectDone();
         });
     }

@@ -224,6 +224,22 @@ TEST_F(NetCallerTest, AFloodIsHandedOutOverManyFrames)
     EXPECT_EQ(TakeTrace(), "received push received push closed:gone ");
 }
 
+// A pipe of another caller opens the link anew while this one still hands out what came before.
+TEST_F(NetCallerTest, AnEndIsToldBeforeTheNextBeginning)
+{
+    m_Caller->Connect();
+    m_Caller->CallRecovering(); // a script is busy with a reply
+    m_Conn->Receive(std::make_shared<CEventReplyZoneInfo>(), 0, 1);
+    m_Conn->Down("gone");
+    EXPECT_EQ(TakeTrace(), "done ");
+    m_Conn->OpenNT();
+    EXPECT_EQ(TakeTrace(), "closed:gone done ");
+    m_Caller->CallRecovered();
+    Frame();
+    EXPECT_EQ(TakeTrace(), "received ");
+    EXPECT_TRUE(m_Caller->IsConnected());
+}
+
 TEST_F(NetCallerTest, TheServerWaitsWhileTooMuchIsNotHandedOut)
 {
     NetMessageFactory::RegisterMessage<Push>(3001);
