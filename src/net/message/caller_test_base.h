@@ -25,6 +25,8 @@ public:
     };
 
     explicit FakeConnection(const NetContext& context) : NetConnection(context, "fake") {}
+    using NetConnection::IsWanted;
+    using NetConnection::OpenNT;
     void Up() { HandleConnectDone(); }
     void Down(const std::string& reason) { CloseNT(reason); }
     void Receive(std::shared_ptr<NetMessage> msg, uint32_t ack, uint32_t seq, uint32_t serial = 0)

@@ -9,6 +9,8 @@
 
 namespace BaseUtil {
 
+constexpr int64_t kHandOutTime = 4'000'000; // nanoseconds: a quarter of a frame, for all callers
+
 NetCallCenter* NetCallCenter::GetInstance()
 {
     auto* center = NetCenter::Instance();
@@ -63,7 +65,7 @@ NetCallCenter::Callers NetCallCenter::CheckCallers()
 
 int64_t NetCallCenter::HandOutTime() const
 {
-    return 4'000'000 / m_Busy;
+    return kHandOutTime / m_Busy;
 }
 
 void NetCallCenter::Update(const tick_t& curTick)

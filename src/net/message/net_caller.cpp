@@ -1,7 +1,6 @@
 #include "src/net/message/net_caller.h"
 
 #include "engine/core/class_argument.h"
-#include "engine/core/log.h"
 #include "src/net/message/lua_messages.h"
 #include "src/net/message/net_center.h"
 #include "src/net/transport/connections/net_connection_pipe.h"
@@ -19,13 +18,14 @@ NetCenter& Center()
 
 // A handler that fails, a script's perhaps, keeps neither the others nor the caller from going on.
 template <class... A, class... B>
-void Raise(const tessel::Event<A...>& event, const char* name, const B&... arguments)
+void Raise(const tessel::Event<A...>& event, const char* name, const std::shared_ptr<NetCaller>& caller,
+           const B&... arguments)
 {
     event.Each([&](const auto& handler) {
         try {
-            handler(arguments...);
+            handler(caller, arguments...);
         } catch (...) {
-            tessel::Log::CurrentException(name);
+            LogNet::CurrentException(caller->ToString(), name);
         }
     });
 }
@@ -36,8 +36,14 @@ struct NetCaller::MainThreadPost {
     void OnConnectDoneNT(NetConnection& from) const
     {
         LogNet::Trace("{0}.OnConnectDone conn {1}", m_Name, from);
+        PostOf(from, [](NetCaller& caller) { // a pipe may have opened it anew before all from the last time is told
+            if (caller.m_End)
+                caller.Leave(*std::exchange(caller.m_End, std::nullopt));
+        });
         PostOf(from, [](NetCaller& caller) {
             caller.m_Lines = {};
+            if (caller.CallRemaining() > 0)
+                caller.m_Conn->Keep(); // their answers come over this one
             caller.HandleConnectDone();
         });
     }
@@ -123,6 +129,10 @@ bool NetCaller::SetLink2Conn(const NetAddrInfo& desAddr, const std::shared_ptr<N
     if (!srcToken)
         throw std::invalid_argument(ToString() + ".SetLink2Conn needs a token"); // a script gets it as its error
     LogNet::Trace("{0}.SetLink2Conn addr {1}, token {2}", *this, desAddr, *srcToken);
+    if (IsDisposed()) {
+        LogNet::Warning("{0}.SetLink2Conn on a caller that is deleted", *this);
+        return false;
+    }
     if (auto link = Link(); link && link->IsFor(desAddr, *srcToken))
         return false;
     m_PipeProxyKey.clear();
@@ -133,6 +143,10 @@ bool NetCaller::SetLink2Conn(const NetAddrInfo& desAddr, const std::shared_ptr<N
 bool NetCaller::SetPipe2Conn(const NetToken& desToken, const std::string& proxyKey)
 {
     LogNet::Trace("{0}.SetPipe2Conn token {1}, proxy {2}", *this, desToken, proxyKey);
+    if (IsDisposed()) {
+        LogNet::Warning("{0}.SetPipe2Conn on a caller that is deleted", *this);
+        return false;
+    }
     auto proxy = m_Center.CallCenter().GetCaller(proxyKey);
     auto link = proxy ? proxy->Link() : nullptr;
     if (!link) {
@@ -183,10 +197,10 @@ void NetCaller::Install(std::shared_ptr<NetConnection> conn)
 
 void NetCaller::Connect()
 {
-    if (IsDisposed())
-        return;
     if (!m_Conn)
         return LogNet::Error("{0}.Connect not has connection", *this);
+    if (IsDisposed()) // by somebody who hears of its end
+        return;
     LogNet::Trace("{0}.Connect", *this);
     if (IsConnected() || IsConnecting())
         return m_Conn->Keep();

@@ -8,6 +8,8 @@
 //   co_await caller->Call(request, true, 8000);             // connects by itself
 //   auto call = std::any_cast<std::shared_ptr<NetCallInfo>>(TaskManager::Instance()->CurTask()->Data());
 //
+// Who has one question only lets AskServer do all this (ask_server.h).
+//
 // When the connection has closed, the owner calls LostAuth, and ResetCall too unless the server goes on with the old
 // message numbers. Else nothing that is said over the next connection gets an answer.
 //

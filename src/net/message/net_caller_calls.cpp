@@ -2,7 +2,6 @@
 #include "src/net/message/net_caller.h"
 
 #include "engine/core/clock.h"
-#include "engine/core/log.h"
 #include "src/net/message/net_center.h"
 #include "src/net/transport/log_net.h"
 #include "src/net/transport/network_cfg_info_dc.h"
@@ -103,7 +102,7 @@ void NetCaller::HandleEvent()
         try {
             Handle(received);
         } catch (...) { // of a push handler, say: the next messages and the time-outs do not wait for it
-            tessel::Log::CurrentException(ToString());
+            LogNet::CurrentException(ToString(), "HandleEvent");
         }
         hasTime = tessel::Clock::Nanoseconds() < end;
     }

@@ -1,6 +1,5 @@
 #include "src/net/message/net_caller_lua.h"
 
-#include "engine/core/log.h"
 #include "src/net/transport/log_net.h"
 
 using tessel::Script;
@@ -40,7 +39,7 @@ void NetCallerLua::Forward(const char* name, const A&... arguments)
     try {
         func->Invoke<void>(table, arguments...);
     } catch (...) { // what the caller is doing must go on
-        tessel::Log::CurrentException(ToString() + "." + name);
+        LogNet::CurrentException(ToString(), name);
     }
 }
 
@@ -79,7 +78,7 @@ Script NetCallerLua::CreateMessage(int32_t clsid)
     try {
         return s_CreateMessage->Invoke<Script>(clsid);
     } catch (...) { // whoever waits for a reply hears that there is no message
-        tessel::Log::CurrentException("NetCallerLua.CreateMessage");
+        LogNet::CurrentException("NetCallerLua", "CreateMessage");
         return nullptr;
     }
 }

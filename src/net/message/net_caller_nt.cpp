@@ -10,7 +10,7 @@ namespace BaseUtil {
 namespace {
 constexpr uint32_t kMaxAvgDelayRange = 10000; // milliseconds that the mean round trip covers
 constexpr size_t kMostDelays = 32;            // an older one would weigh less than a float can tell
-constexpr int64_t kMostWaiting = 4 << 20;     // bytes: more than a frame hands out, however well the server means it
+constexpr int64_t kMostWaiting = 1 << 20;     // bytes: many frames hand out no more
 constexpr int64_t kMessageSize = 200;         // of a message without its text, about
 } // namespace
 
@@ -40,7 +40,11 @@ void NetCallerNT::Install(std::shared_ptr<NetConnection> conn, AskConnect askCon
 
 void NetCallerNT::Send(std::shared_ptr<SendPacket> pack)
 {
-    Post([this, pack = std::move(pack)] { SendEventNT(pack); });
+    Post([this, pack = std::move(pack)] {
+        if (m_Conn)
+            m_Conn->Keep(); // its answer may come later than the last pipe goes
+        SendEventNT(pack);
+    });
 }
 
 void NetCallerNT::Reset(uint32_t resets)

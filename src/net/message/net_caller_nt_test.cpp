@@ -134,6 +134,19 @@ TEST_F(NetCallerNTTest, WaitsForTheConnectionAndTheServersTrust)
     EXPECT_THAT(TakeSent(), ElementsAre(1)) << "numbers begin anew, and nothing old goes out";
 }
 
+TEST_F(NetCallerNTTest, SignsOfLifeKeepNoLinkThatOnlyAPipeWanted)
+{
+    m_Conn->Down("cable");
+    m_Conn->OpenNT(); // as a pipe does
+    m_Caller->GainAuth();
+    m_Caller->Alive();
+    m_Conn->Receive(std::make_shared<CEventPushAlive_>(), 0, 0);
+    EXPECT_EQ(m_Conn->TakeSent().size(), 2u);
+    EXPECT_FALSE(m_Conn->IsWanted());
+    SendReliable();
+    EXPECT_TRUE(m_Conn->IsWanted());
+}
+
 TEST_F(NetCallerNTTest, SignsOfLifeMeasureTheRoundTrip)
 {
     auto answer = std::make_shared<CEventPushAck_>();

@@ -120,6 +120,35 @@ TEST_F(NetCallerTest, AFailingPushHandlerKeepsNothingWaiting)
     EXPECT_EQ(TakeTrace(), "received received a:CallTimeout ");
 }
 
+// A peer must not fill the log, whatever its messages meet here.
+TEST_F(NetCallerTest, AFailingPushHandlerWritesAFewLines)
+{
+    NetMessageFactory::RegisterMessage<Push>(3001);
+    m_Caller->RegisterPushHandler(typeid(Push), [](const std::shared_ptr<CPushEvent>&) { throw std::string("x"); });
+    m_Caller->Connect();
+    for (uint32_t seq = 1; seq <= 500; ++seq)
+        m_Conn->Receive(std::make_shared<Push>(), 0, seq);
+    std::vector<std::string> entries;
+    const tessel::Delegate<void(const tessel::LogEntry&)> listen = [&](const tessel::LogEntry& entry) {
+        entries.push_back(entry.m_Stack);
+    };
+    tessel::Log::s_OnEntry.Add(listen);
+    while (m_Caller->HasReceived())
+        Frame();
+    tessel::Log::s_OnEntry.Remove(listen);
+    ASSERT_EQ(entries.size(), 11u) << "ten, and the hundredth";
+    EXPECT_THAT(entries.back(), testing::EndsWith(", 100 of these so far"));
+}
+
+TEST_F(NetCallerTest, ADeletedCallerConnectsToNobodyAndSaysSo)
+{
+    m_Center->CallCenter().DelCaller("test", "");
+    EXPECT_FALSE(m_Caller->SetLinkConn({"127.0.0.1", 7000}));
+    EXPECT_THAT(m_Warnings, testing::HasSubstr("deleted"));
+    m_Caller->Connect();
+    EXPECT_TRUE(m_Caller->IsDisconnected());
+}
+
 struct Panel : tessel::Object {
     void OnPush(const std::shared_ptr<CPushEvent>&) { ADD_FAILURE() << "it is gone"; }
 };
@@ -222,6 +251,22 @@ TEST_F(NetCallerTest, AFloodIsHandedOutOverManyFrames)
     EXPECT_EQ(TakeTrace(), "received push received push received push received push ");
     m_Conn->Down("gone");
     EXPECT_EQ(TakeTrace(), "received push received push closed:gone ");
+}
+
+// A pipe of another caller opens the link anew while this one still hands out what came before.
+TEST_F(NetCallerTest, AnEndIsToldBeforeTheNextBeginning)
+{
+    m_Caller->Connect();
+    m_Caller->CallRecovering(); // a script is busy with a reply
+    m_Conn->Receive(std::make_shared<CEventReplyZoneInfo>(), 0, 1);
+    m_Conn->Down("gone");
+    EXPECT_EQ(TakeTrace(), "done ");
+    m_Conn->OpenNT();
+    EXPECT_EQ(TakeTrace(), "closed:gone done ");
+    m_Caller->CallRecovered();
+    Frame();
+    EXPECT_EQ(TakeTrace(), "received ");
+    EXPECT_TRUE(m_Caller->IsConnected());
 }
 
 TEST_F(NetCallerTest, TheServerWaitsWhileTooMuchIsNotHandedOut)

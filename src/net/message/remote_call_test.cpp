@@ -128,6 +128,26 @@ TEST_F(RemoteCall, ThroughThePipeOfAnotherCaller)
     EXPECT_EQ(m_End, "BaseUtil.NetCaller(gateway).Dispose");
 }
 
+TEST_F(RemoteCall, ALinkThatAPipeBroughtUpStaysForWhatItsOwnerAsks)
+{
+    MessageServer server(NetworkProtocol::TCP);
+    server.m_IsRouter = true;
+    server.Start();
+    auto proxy = m_Center->CallCenter().AddCaller<NetCaller>("gateway");
+    proxy->SetLinkConn(server.Address());
+    m_Caller->SetPipe2Conn(NetToken(NetTokenType::TOKEN_GAME, "gam", 1), "gateway");
+    ASSERT_EQ(Ask(), "Normal");
+    ASSERT_TRUE(Until([&] { return proxy->IsConnected(); }));
+    proxy->ConnectClosedCallback.Add([this](NetCaller::Ref, const std::string& why) { m_End = why; });
+    proxy->Push(std::make_shared<CEventPushAlive_>());
+    m_Center->CallCenter().DelCaller(m_Caller->Key(), "over");
+    m_End.clear();
+    m_Call.reset();
+    m_Caller = proxy;
+    EXPECT_EQ(Ask(), "Normal");
+    EXPECT_EQ(m_End, "");
+}
+
 // A reply with the right envelope and checksum, and these fields.
 struct Liar : CCallReplyEvent {
     explicit Liar(std::string hex) : m_Fields(FromHex(hex)) {}

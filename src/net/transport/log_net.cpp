@@ -1,6 +1,7 @@
 #include "src/net/transport/log_net.h"
 
 #include "engine/core/clock.h"
+#include "engine/core/log.h"
 
 namespace {
 constexpr uint64_t kFewFaults = 10, kMostASecond = 100;
@@ -21,6 +22,12 @@ uint64_t LogNet::Count(const void* kind, bool isFault)
     while (mark < count)
         mark *= 10;
     return count < kFewFaults || count == mark ? count : 0;
+}
+
+void LogNet::CurrentException(const std::string& whose, const char* what)
+{
+    if (const uint64_t count = s_Few ? Count(what, true) : 1)
+        tessel::Log::CurrentException(whose + "." + what + SoFar(count));
 }
 
 std::string LogNet::SoFar(uint64_t count)

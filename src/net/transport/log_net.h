@@ -56,6 +56,9 @@ struct LogNet {
     NALVORA_NET_LOG_LEVEL(Fatal)
 #undef NALVORA_NET_LOG_LEVEL
 
+    // The exception that is being handled, of a script's handler perhaps. `what`: a literal.
+    static void CurrentException(const std::string& whose, const char* what);
+
     // Only logs; the caller goes on.
     template <class M = std::string_view>
     static void Assert(bool condition, const M& message = {})

@@ -324,6 +324,7 @@ void KChannel::OnError(int32_t code)
 {
     m_Code = code;
     m_HasPeerLeft = true;
+    ReadOn(); // it has our acknowledgements, and takes all that it has said for heard
     HandleError(NetError::ToString(code));
 }
 
@@ -362,7 +363,8 @@ void KChannel::OnRecvDone(const uint8_t* block, int32_t length)
 
 void KChannel::ReadOn()
 {
-    for (int32_t size; m_Kcp && !IsDisposed() && !IsHeld() && (size = m_Kcp->PeekSize()) >= 0;) {
+    const auto mayRead = [&] { return m_Kcp && !IsDisposed() && (!IsHeld() || m_HasPeerLeft); };
+    for (int32_t size; mayRead() && (size = m_Kcp->PeekSize()) >= 0;) {
         if (size == 0 || size > kLargestMessage) // what no peer of ours sends
             return HandleError(NetError::OfSystem(size == 0 ? ENETRESET : EMSGSIZE));
         m_LastUpdateTick = m_Service.CurTick();

@@ -121,6 +121,18 @@ TEST_F(KServiceTest, GoesOnAfterDatagramsThatAreNone)
     EXPECT_EQ(NextEvents(), Texts{"ERR_KcpCantConnect"});
 }
 
+TEST_F(KServiceTest, TakesWhatWaitsBeforeItHearsTheGoodBye)
+{
+    Connect();
+    m_Session->Hold(true);
+    Answer(Message(0, "last"));
+    Answer(Message(1, "words"));
+    Answer(Wire(uint8_t{3}, kServerId, m_Id, 0));
+    while (m_Events.size() < 3)
+        m_Thread.Pass(std::chrono::milliseconds(10));
+    EXPECT_EQ(TakeEvents(), (Texts{"got last", "got words", "ERR_Normal"}));
+}
+
 TEST_F(KServiceTest, SaysGoodByeWithTheCodeItGot)
 {
     Connect();

@@ -40,6 +40,7 @@ protected:
     tcp::socket& Socket() override { return m_WebSocket.next_layer().Socket(); }
     void Recv() override;
     void SendNext() override;
+    void ReadOn() override;
 
 private:
     static constexpr size_t kTooBig = 65536; // bytes of one receive; a message may come in any number of them
@@ -57,6 +58,7 @@ private:
     std::deque<std::vector<uint8_t>> m_Queue;           // messages to send; the first is on its way while sending
     int64_t m_Unsent = 0;                               // bytes in it
     bool m_IsOver = false;
+    bool m_IsBehind = false; // with reading, because it was held
 };
 
 void WChannel::Prepare()
@@ -123,15 +125,23 @@ void WChannel::Start()
 {
     if (IsDisposed() || !m_IsConnected)
         return;
-    ReadOn();
+    AStreamChannel::ReadOn();
     if (!m_IsSending)
         SendNext();
 }
 
+void WChannel::ReadOn()
+{
+    m_IsBehind = true;
+    AStreamChannel::ReadOn();
+}
+
 void WChannel::Recv()
 {
+    // What has piled up while we read nothing comes at once, and is no fault of the peer.
+    const size_t most = m_IsBehind ? kTooBig - 1 : kRecvSize;
     m_WebSocket.async_read_some(
-        asio::buffer(m_RecvBuffer.get(), kRecvSize),
+        asio::buffer(m_RecvBuffer.get(), most),
         [this, self = shared_from_this()](const ErrorCode& error, size_t length) { OnRecv(error, length); });
 }
 
@@ -153,6 +163,8 @@ void WChannel::OnRecv(const ErrorCode& error, size_t length)
     }
     if (length > 0)
         HandleRecvDone(m_RecvBuffer.get(), static_cast<int32_t>(length));
+    ErrorCode ignored;
+    m_IsBehind = m_IsBehind && Socket().available(ignored) > 0;
     RecvAgain();
 }
 

@@ -172,6 +172,41 @@ TEST_F(WServiceTest, RefusesAReceiveTooBigAndSaysWhy)
     EXPECT_TRUE(reason.starts_with("1009 message too big: ")) << reason;
 }
 
+// It is our fault that so much comes at once.
+TEST_F(WServiceTest, TakesWhatHasPiledUpWhileItReadNothing)
+{
+    constexpr size_t kMessage = 60'000, kMessages = 200,
+                     kPile = 100'000; // after the first ones it fits into the socket
+    std::counting_semaphore<> isHeld(0);
+    std::atomic<bool> isWritten = false;
+    Server server(OnWeb([&](Plain& web) {
+        web.auto_fragment(false);
+        for (size_t i = 0; i < kMessages; ++i)
+            web.write(asio::buffer(std::string(kMessage, 'x')));
+        isHeld.acquire();
+        web.write(asio::buffer(std::string(kPile, 'y')));
+        isWritten = true;
+        Read(web); // until the client goes
+    }));
+    Open("ws://127.0.0.1:" + server.Port());
+    EXPECT_EQ(Next(), "done");
+    const auto take = [&](size_t length) {
+        size_t taken = 0;
+        for (std::string event; taken < length && (event = Next()).starts_with("got ");)
+            taken += event.size() - 4;
+        return taken;
+    };
+    EXPECT_EQ(take(kMessages * kMessage), kMessages * kMessage);
+    m_Session->Hold(true);
+    isHeld.release();
+    const size_t first = take(1); // the receive that was under way
+    while (!isWritten)
+        m_Thread.Pass(std::chrono::milliseconds(10));
+    m_Session->Hold(false);
+    EXPECT_EQ(first + take(kPile - first), kPile);
+    m_Session->Dispose();
+}
+
 TEST_F(WServiceTest, ReportsAddressesItCannotReach)
 {
     Open("127.0.0.1:1"); // no scheme

@@ -105,7 +105,6 @@ void NetConnection::Send(std::shared_ptr<NetBuffer> data)
         return;
     LogNet::Trace("{0}.Send data {1}", *this, *data);
     m_Context.NTSync.Post([self = shared_from_this(), data = std::move(data)] {
-        self->Keep();
         if (self->IsConnected())
             self->SendNT(*data);
     });
@@ -117,7 +116,6 @@ void NetConnection::Send(std::shared_ptr<const INetPacket> pack)
         return;
     LogNet::Trace("{0}.Send pack {1}", *this, *pack);
     m_Context.NTSync.Post([self = shared_from_this(), pack = std::move(pack)] {
-        self->Keep();
         if (self->IsConnected() && NetPacket::Pack2Data(*pack, self->m_SendData))
             self->SendNT(self->m_SendData);
     });

@@ -67,7 +67,7 @@ protected:
 
     // And call these, on the network thread.
     void OpenNT();                               // as Connect does, but not for the owner
-    bool IsWanted() const { return m_IsWanted; } // by the owner: he has connected or sent
+    bool IsWanted() const { return m_IsWanted; } // by the owner
     void HandleConnectDone();
     void HandleRecvDone(NetBuffer& data);
     void Output(int32_t length);             // after a send

@@ -18,8 +18,8 @@ public:
 
     const NetAddrInfo& DesAddr() const { return m_DesAddr; }
     const std::shared_ptr<NetToken>& SrcToken() const { return m_SrcToken; }
-    bool IsFor(const NetAddrInfo& desAddr,
-               const NetToken& srcToken) const; // what it was made for, or what it has become
+    // With the token as it was given, or as it has become since.
+    bool IsFor(const NetAddrInfo& desAddr, const NetToken& srcToken) const;
 
     // For pipes, on the network thread.
     // It comes up when the router has confirmed the link. A token has at most one pipe: a second one fails at once.

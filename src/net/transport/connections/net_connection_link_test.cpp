@@ -187,16 +187,19 @@ TEST_F(NetConnectionPipeTest, TheLastOneTakesALinkAlongThatNobodyElseWants)
     leave();
     EXPECT_EQ(TakeEvents(), (Texts{"closed two", "room closed two"}));
 
-    const std::function<void()> wishes[] = {[&] { m_Link->Connect(); }, [&] { m_Link->Keep(); },
-                                            [&] { m_Link->Send(Payload("a message")); }};
+    const std::function<void()> wishes[] = {[&] { m_Link->Connect(); }, [&] { m_Link->Keep(); }};
     for (const auto& wish : wishes) { // the owner uses it too: he may be waiting for an answer
         open();
         wish();
         leave();
         EXPECT_EQ(TakeEvents(), Texts{"room closed two"});
         m_Link->Disconnect("three");
+        m_Link->Keep(); // there is nothing to keep
         TakeEvents();
     }
+    open();
+    leave();
+    EXPECT_EQ(TakeEvents(), (Texts{"closed two", "room closed two"}));
 }
 
 TEST_F(NetConnectionPipeTest, TheLinkIsReadNoFurtherWhileOneOwnerHasEnough)
