@@ -42,7 +42,9 @@ public:
     }
     std::vector<Sent> TakeSent() { return std::exchange(m_Sent, {}); }
 
-    bool m_UpAtOnce = true;
+    bool IsHeld() const override { return m_IsHeld; }
+
+    bool m_UpAtOnce = true, m_IsHeld = false;
 
 protected:
     void ConnectNT() override

@@ -20,9 +20,10 @@ public:
 
     const std::shared_ptr<SendPacket> Pack; // its serial finds the reply; the call's clock began at its FirstSendTick
     const int32_t Id;                       // of the waiting task; scripts choose their own
-    const bool Sync;        // the player waits: its owner hears of it, and decides when it takes too long
-    const uint32_t Timeout; // milliseconds
-    bool Busy = false;      // its owner has been told that it takes long
+    const bool Sync;          // the player waits: its owner hears of it, and decides when it takes too long
+    const uint32_t Timeout;   // milliseconds
+    bool Busy = false;        // its owner has been told that it takes long
+    bool HadMoreTime = false; // its time was over while we lay behind
     std::shared_ptr<CCallReplyEvent> RepMsg;
     CallResultType CallRes = CallResultType::OtherErr; // until it ends
 

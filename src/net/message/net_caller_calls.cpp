@@ -10,6 +10,8 @@
 
 namespace BaseUtil {
 
+constexpr uint32_t kCatchUp = 1000; // milliseconds
+
 tessel::Routine NetCaller::Call(std::shared_ptr<CCallRequestEvent> reqMsg, bool sync, uint32_t timeout)
 {
     auto self = shared_from_this();
@@ -85,6 +87,8 @@ void NetCaller::RegisterPushHandler(const std::type_info& type, PushHandlerDeleg
 void NetCaller::Update(const tick_t& curTick)
 {
     auto self = shared_from_this();
+    if (m_Conn && m_Conn->IsHeld())
+        m_HeldTick = curTick;
     HandleEvent();
     CheckCallTimeout(curTick);
 }
@@ -199,10 +203,12 @@ void NetCaller::CheckCallTimeout(const tick_t& curTick)
     if (m_Calls.UnderWay().empty())
         return;
     const int64_t timelong = m_Center.CfgInfo()->max_wait_tick4_calltimelong;
+    // What has piled up in the sockets meanwhile comes soon after.
+    const bool isBehind = m_HeldTick.Enable() && TimeHelper::Elapsed(curTick, m_HeldTick) < kCatchUp;
     const auto hasReply = std::bind_front(&NetCaller::HasReceivedReply, this);
     // The handlers begin and end calls as they like; so many times is enough for all that are there now.
     for (size_t left = m_Calls.UnderWay().size(); left > 0; --left) {
-        const auto [late, call] = m_Calls.TakeLate(curTick, timelong, hasReply);
+        const auto [late, call] = m_Calls.TakeLate(curTick, timelong, hasReply, isBehind);
         if (late == NetCalls::Late::Nothing)
             return;
         const uint32_t elapsed = TimeHelper::Elapsed(curTick, call->Pack->FirstSendTick.load());

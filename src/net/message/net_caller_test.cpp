@@ -210,6 +210,24 @@ TEST_F(NetCallerTest, AReplyThatWaitsIsNotTooLate)
     EXPECT_EQ(TakeTrace(), "received a:Normal received b:Normal ");
 }
 
+TEST_F(NetCallerTest, WhoLiesBehindGivesTheServerItsTimeOnceMore)
+{
+    StartCall("a", false, 1000);
+    StartCall("b", false, 1000);
+    TakeTrace();
+    m_Conn->m_IsHeld = true; // too much waits: the reply is still in the socket
+    Wait(5000);
+    Frame();
+    Wait(999);
+    Frame();
+    EXPECT_EQ(TakeTrace(), "");
+    Reply(1, 1, 1);
+    Wait(1);
+    Frame();
+    Frame();
+    EXPECT_EQ(TakeTrace(), "received a:Normal b:CallTimeout ");
+}
+
 TEST_F(NetCallerTest, AReplyToACallThatWasResetEndsNoNewCall)
 {
     StartCall("a");

@@ -51,7 +51,7 @@ void NetCalls::ConnectionEnded()
 }
 
 std::pair<NetCalls::Late, NetCalls::Call> NetCalls::TakeLate(const tick_t& now, int64_t longTime,
-                                                             const HasReply& hasReply)
+                                                             const HasReply& hasReply, bool isBehind)
 {
     if (m_Undecided)
         return {};
@@ -61,6 +61,10 @@ std::pair<NetCalls::Late, NetCalls::Call> NetCalls::TakeLate(const tick_t& now, 
         const bool isLong = call->Sync && !call->Busy && elapsed >= longTime;
         if ((!isOver && !isLong) || hasReply(*call))
             continue;
+        if (isOver && isBehind && !std::exchange(call->HadMoreTime, true)) {
+            call->Pack->FirstSendTick = now;
+            continue;
+        }
         const Call late = call; // it may leave the list
         if (!isOver) {
             late->Busy = true;
@@ -81,7 +85,7 @@ void NetCalls::ResetTimeout()
     m_Undecided = nullptr;
     for (const Call& call : m_Calls) {
         call->Pack->FirstSendTick = call->Pack->LastSendTick = tick_t(true);
-        call->Busy = false;
+        call->Busy = call->HadMoreTime = false;
     }
 }
 

@@ -33,7 +33,9 @@ public:
         Ended,         // any other one
     };
     using HasReply = std::function<bool(const NetCallInfo&)>; // it is here and waits to be taken: not late
-    std::pair<Late, Call> TakeLate(const tick_t& now, int64_t longTime, const HasReply& hasReply);
+    // `isBehind`: not all that the server has sent is read. Then a call gets its time once more.
+    std::pair<Late, Call> TakeLate(const tick_t& now, int64_t longTime, const HasReply& hasReply,
+                                   bool isBehind = false);
     bool NeedsDecision() const { return m_Undecided != nullptr; }
     void ResetTimeout(); // every call's time begins again
 

@@ -41,6 +41,7 @@ public:
     bool IsConnected() const { return m_State == ConnState::Connected; }
     bool IsDisconnecting() const { return m_State == ConnState::Disconnecting; }
     bool IsDisconnected() const { return m_State == ConnState::Disconnected; }
+    virtual bool IsHeld() const { return false; } // read no further for now: its silence is ours
 
     uint32_t Attempt() const { return m_Attempt; } // network thread
     bool IsCurrent(uint32_t attempt) const { return attempt == m_AskedAttempt; }
@@ -50,7 +51,6 @@ public:
     tick_t LastAliveTick() const { return m_LastAliveTick; }
     tick_t LastSendTick() const { return m_LastSendTick; }
     tick_t LastRecvTick() const { return m_LastRecvTick; }
-    virtual bool IsHeld() const { return false; } // read no further for now: its silence is ours
 
 protected:
     NetConnection(const NetContext& context, std::string key)

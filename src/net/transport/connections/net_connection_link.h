@@ -68,7 +68,7 @@ private:
     PipePacket m_SendPipePack, m_RecvPipePack;
     std::vector<PipeWrap> m_Pipes;
     bool m_IsConfirmed = false; // the router knows the token
-    bool m_IsHeld = false;
+    std::atomic<bool> m_IsHeld = false;
     LogNet::Few m_Lines; // of this connection
 };
 
