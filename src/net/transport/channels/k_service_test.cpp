@@ -31,8 +31,10 @@ protected:
     }
     ~KServiceTest() override { m_Net.Dispose(); }
 
-    std::string Next() // the next datagram at the server; waits for it
+    std::string Next() // the next datagram at the server; the client goes on until it comes
     {
+        while (m_Server.available() == 0)
+            m_Thread.Pass(std::chrono::milliseconds(10));
         char datagram[8192];
         return {datagram, m_Server.receive_from(asio::buffer(datagram), m_Client)};
     }
@@ -165,9 +167,8 @@ TEST_F(KServiceTest, LeavesWhenItsLastWordsAreAcknowledged)
     std::string datagram = Next();
     EXPECT_THAT(datagram, testing::EndsWith("last words")) << "the first one may be lost";
     Answer(Wire(uint8_t{4}, kServerId, m_Id, m_Id, uint8_t{82}, uint8_t{0}, uint16_t{128}, 0, 0, 1, 0));
-    for (; datagram[0] == 4; datagram = Next())
-        while (m_Server.available() == 0)
-            m_Thread.Pass(std::chrono::milliseconds(10));
+    while (datagram[0] == 4)
+        datagram = Next();
     EXPECT_EQ(datagram, Wire(uint8_t{3}, m_Id, kServerId, 0));
 }
 
