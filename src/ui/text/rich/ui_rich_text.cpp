@@ -137,7 +137,8 @@ Sprite* UIRichText::FindSprite(size_t slot, const std::string& name)
     const SpriteAtlas* atlas = RichTextSpriteAtlas();
     Sprite* sprite = atlas ? atlas->Get(name) : nullptr;
     static std::set<std::string> s_Missed; // players write markup too: they must not fill the log
-    if (atlas && !sprite && s_Missed.size() < 100 && s_Missed.insert(name).second)
+    const bool isName = name.find_first_of("<>\r\n") == std::string::npos;
+    if (atlas && !sprite && isName && s_Missed.size() < 100 && s_Missed.insert(name).second)
         WarnOfFault(*this, "\"" + m_SpriteAtlasName + ".spriteatlas\" has no sprite \"" + name + "\" for its text" +
                                atlas->HintAt(name));
     return sprite;
