@@ -32,7 +32,7 @@ void Fire(const ClipEvent& event, SceneObject& object)
             Log::CurrentException("the clip event " + event.Function + " on \"" + object.GetName() + "\"");
         }
     }
-    if (!isHeard)
+    if (!isHeard && !event.Function.empty())
         Log::Once(LogKind::Warning, "No component of \"" + object.GetName() + "\" has the operation \"" +
                                         event.Function + "\" for an event of its clip");
 }
@@ -194,6 +194,8 @@ static bool PlayClip(ClipPlayer& player, const std::string& name)
 {
     if (player.Play(name))
         return true;
+    if (name.empty()) // it has no default clip
+        return false;
     std::vector<std::string> names;
     for (auto& state : player.States())
         names.push_back(state->m_Name);

@@ -1,6 +1,5 @@
 #include "src/effects/material/material_animation.h"
 
-#include "engine/core/name_hints.h"
 #include "engine/scene/component_faults.h"
 #include "engine/scene/scene_object.h"
 #include "src/effects/material/material_clip_player.h"
@@ -171,18 +170,6 @@ std::shared_ptr<MaterialAnimation::ClipState> MaterialAnimation::GetClipState(co
     return m_ClipStates.emplace_back(std::make_shared<ClipState>(**listed, m_MaterialUnits));
 }
 
-static bool PlayMaterialClip(MaterialAnimation& animation, const std::string& clip, int layer)
-{
-    if (animation.Play(clip, layer))
-        return true;
-    std::vector<std::string> names;
-    for (const auto& known : animation.allClips())
-        if (known)
-            names.push_back(known->clipName());
-    WarnOfFault(animation, "it plays no clip \"" + clip + "\"" + tessel::WhatThereIs(clip, names));
-    return false;
-}
-
 void DescribeMaterialAnimation()
 {
     using M = MaterialAnimation;
@@ -216,7 +203,7 @@ void DescribeMaterialAnimation()
         .Method<void, M, const std::string&>("RemoveClip", &M::RemoveClip)
         .Method("ForceCollectRenders", &M::ForceCollectRenders)
         .Method("Play", static_cast<bool (M::*)()>(&M::Play))
-        .Method("Play", PlayMaterialClip, tessel::Defaults(0))
+        .Method("Play", &M::PlayInternal, tessel::Defaults(0))
         .Method("Update", &M::Update)
         .Method("Stop", static_cast<void (M::*)()>(&M::Stop))
         .Method("Stop", static_cast<void (M::*)(const std::string&)>(&M::Stop))

@@ -54,6 +54,7 @@ protected:
                   { "name": "Dust", "components": [{ "type": "ParticleRenderer", "SharedMaterials": [{ "asset": "skin.mat" }] }] }
                 ] }] })"}});
         m_Bystander = Show("actor");
+        EXPECT_THAT(TakeComplaints(), testing::HasSubstr("there is no value 9 of MaterialAnimationClip.BlockType"));
         m_Actor = Show("actor");
         m_Player = m_Actor->Get<MaterialAnimation>();
         m_Body = m_Actor->GetInChildren<SkinnedRenderer>();

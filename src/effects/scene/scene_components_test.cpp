@@ -69,10 +69,13 @@ TEST_F(SceneComponents, ClipsShowAndHideTheTargetsOfTheirSteps)
         handler:Show(3)
         assert(legs.Active)
         handler:Hide(3) handler:Hide(5) handler:Show(-1))");
-    EXPECT_EQ(TakeComplaints(), "风船显示目标物体为空，需要立即修复：Ship，索引：3\n"
-                                "风船隐藏目标物体为空，需要立即修复：Ship，索引：3\n"
-                                "AircraftEventHandler on \"Ship\": has no step 5 to hide, it has 5\n"
-                                "AircraftEventHandler on \"Ship\": has no step -1 to show, it has 5\n");
+    EXPECT_EQ(TakeComplaints(),
+              "Template \"ship\", /Ship: there is no value 7 of AircraftEventHandler.Opration: 0 Show, "
+              "1 Hide (in \"events\" of AircraftEventHandler)\n"
+              "风船显示目标物体为空，需要立即修复：Ship，索引：3\n"
+              "风船隐藏目标物体为空，需要立即修复：Ship，索引：3\n"
+              "AircraftEventHandler on \"Ship\": has no step 5 to hide, it has 5\n"
+              "AircraftEventHandler on \"Ship\": has no step -1 to show, it has 5\n");
 }
 
 TEST_F(SceneComponents, AnAnimatorsClipHidesThePartsOfThePlainHandler)

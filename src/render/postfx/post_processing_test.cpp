@@ -249,6 +249,7 @@ TEST_F(StackTest, NoSettingMakesAValueThatIsNoNumber)
         for (const RenderRecord& record : frame)
             EXPECT_THAT(record.ToText(), Not(testing::ContainsRegex("[^A-Za-z]([Nn]a[Nn]|[Ii]nf)"))) << bad;
     }
+    EXPECT_THAT(TakeComplaints(), testing::HasSubstr("there is no value 9 of DepthOfFieldModel.KernelSize"));
 }
 
 TEST_F(StackTest, ScriptsSwitchModelsAndWriteSettings)
