@@ -3,6 +3,7 @@
 
 #include "engine/assets/assets.h"
 #include "engine/assets/data_asset.h"
+#include "engine/assets/image_file.h"
 #include "engine/assets/sprite.h"
 #include "engine/lua/lua_state.h"
 #include "engine/render/material.h"
@@ -14,7 +15,7 @@ using testing::HasSubstr;
 
 namespace {
 
-const std::string kPicture("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x40\0\0\0\x20", 24);
+const std::string kPicture = tessel::ImageFile::EncodePng({64, 32});
 
 struct KindCase {
     const char* m_File;
