@@ -40,7 +40,12 @@ private:
     Shot() = default;
 };
 
-TEST(PoolObject, ShrinkingWhileObjectsAreOut)
+class PoolObject : public testing::Test {
+protected:
+    PoolObject() { BaseUtil::SingletonManager::OnApplicationStart(); } // there are no pools after an application's end
+};
+
+TEST_F(PoolObject, ShrinkingWhileObjectsAreOut)
 {
     auto* pool = BaseUtil::ObjectPool<Shot>::Instance();
     std::vector<std::unique_ptr<Shot>> out;
@@ -76,7 +81,7 @@ private:
     Squad() = default;
 };
 
-TEST(PoolObject, OneThatComesBackMayBringOthers)
+TEST_F(PoolObject, OneThatComesBackMayBringOthers)
 {
     auto* pool = BaseUtil::ObjectPool<Squad>::Instance();
     for (uint32_t capacity : {4, 1}) { // the second time there is no place for all
