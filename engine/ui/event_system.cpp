@@ -8,6 +8,7 @@
 #include "engine/ui/graphic.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace tessel {
 
@@ -46,9 +47,35 @@ bool FiltersAllow(const Transform* at, Vec2 screen, Camera* camera)
     return true;
 }
 
+// From the front, as many as are wanted.
+std::vector<Hit> FindHits(Vec2 screen, size_t most)
+{
+    static std::vector<DrawnGraphic> s_Kept; // its memory, from touch to touch
+    std::vector<DrawnGraphic> drawn = std::exchange(s_Kept, {});
+    ListDrawnGraphics(drawn);
+    std::vector<Hit> hits;
+    const Camera* eye = nullptr;
+    ScreenPoint seen(screen, eye);
+    for (size_t i = drawn.size(); i-- > 0 && hits.size() < most;) {
+        const DrawnGraphic& at = drawn[i];
+        if (!at.m_Graphic->GetTakesHits())
+            continue;
+        if (at.m_Camera != eye)
+            seen = ScreenPoint(screen, eye = at.m_Camera);
+        const auto point = seen.LocalOn(at.m_Place);
+        if (!point || !RectOf(at.m_Place).Contains(*point))
+            continue;
+        auto* raycaster = at.m_Canvas->GetOwner()->Get<Raycaster>();
+        if (raycaster && raycaster->IsRunning() && FiltersAllow(at.m_Graphic->GetTransform(), screen, at.m_Camera))
+            hits.push_back({at.m_Graphic->GetOwner(), at.m_Camera});
+    }
+    s_Kept = std::move(drawn);
+    return hits;
+}
+
 Hit FrontMost(Vec2 screen)
 {
-    const std::vector<Hit> hits = EventSystem::HitsAt(screen);
+    const std::vector<Hit> hits = FindHits(screen, 1);
     return hits.empty() ? Hit() : hits[0];
 }
 
@@ -88,27 +115,7 @@ EventSystem* EventSystem::Current()
 
 std::vector<Hit> EventSystem::HitsAt(Vec2 screen)
 {
-    static std::vector<DrawnGraphic> s_Kept; // its memory, from touch to touch
-    std::vector<DrawnGraphic> drawn = std::exchange(s_Kept, {});
-    ListDrawnGraphics(drawn);
-    std::vector<Hit> hits;
-    const Camera* eye = nullptr;
-    ScreenPoint seen(screen, eye);
-    for (size_t i = drawn.size(); i-- > 0;) {
-        const DrawnGraphic& at = drawn[i];
-        if (!at.m_Graphic->GetTakesHits())
-            continue;
-        if (at.m_Camera != eye)
-            seen = ScreenPoint(screen, eye = at.m_Camera);
-        const auto point = seen.LocalOn(at.m_Place);
-        if (!point || !RectOf(at.m_Place).Contains(*point))
-            continue;
-        auto* raycaster = at.m_Canvas->GetOwner()->Get<Raycaster>();
-        if (raycaster && raycaster->IsRunning() && FiltersAllow(at.m_Graphic->GetTransform(), screen, at.m_Camera))
-            hits.push_back({at.m_Graphic->GetOwner(), at.m_Camera});
-    }
-    s_Kept = std::move(drawn);
-    return hits;
+    return FindHits(screen, std::numeric_limits<size_t>::max());
 }
 
 bool EventSystem::Execute(SceneObject* object, const PointerData& event, PointerKind kind)
