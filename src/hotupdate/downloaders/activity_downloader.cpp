@@ -12,6 +12,8 @@
 #include "src/resource/settings/localization.h"
 #include "src/sdk/reports/k4v_cirrel_helper.h"
 
+#include <algorithm>
+
 using CallbackType = ActivityDownloaderCallbackType;
 
 namespace {
@@ -63,7 +65,8 @@ void ActivityDownloader::AddListener(const tessel::Script& luaFunction)
 {
     if (m_ProcessingActivityID == 0)
         return InGameDownloader::AddListener(luaFunction);
-    m_NextListener = luaFunction;
+    m_MoreListeners.push_back(luaFunction);
+    m_IsLastUndecided = true;
 }
 
 void ActivityDownloader::StartDownload(uint16_t activityID)
@@ -74,11 +77,12 @@ void ActivityDownloader::StartDownload(uint16_t activityID)
         LogWrapper::LogWarning(tessel::Format("-----------> [ActivityDownloader] StartDownload of activity {0} is "
                                               "ignored: {1} is being downloaded",
                                               activityID, m_ProcessingActivityID));
-        if (activityID != m_ProcessingActivityID)
-            m_NextListener = nullptr; // it was for that request
+        if (std::exchange(m_IsLastUndecided, false) && activityID != m_ProcessingActivityID)
+            m_MoreListeners.pop_back(); // it was for that request
         return;
     }
     m_ProcessingActivityID = activityID;
+    m_MoreListeners.clear(); // of a request that the player has declined
     const auto found = m_ActivityModuleMap.find(activityID);
     if (found == m_ActivityModuleMap.end() && activityID != 0) {
         OnDownloadCallback(CallbackType::DownloadError); // there is none of that number
@@ -136,7 +140,10 @@ void ActivityDownloader::OnDownloadCallback(CallbackType type)
     }
     K4VCirrelHelper::ReportCustomEvent("ActivityDownloader", "OnDownloadCallback", {NameOf(type)});
     const int activity = std::exchange(m_ProcessingActivityID, 0);
-    const tessel::Script listener = m_LuaListener, next = std::exchange(m_NextListener, nullptr);
+    std::vector<tessel::Script> listeners{m_LuaListener};
+    for (const tessel::Script& more : std::exchange(m_MoreListeners, {}))
+        if (std::ranges::none_of(listeners, [&](const auto& each) { return each && more && each->Same(*more); }))
+            listeners.push_back(more);
     Dispose();
     if (ActivityLuaProxy::s_Downloader == self)
         ActivityLuaProxy::s_Downloader = nullptr;
@@ -145,11 +152,11 @@ void ActivityDownloader::OnDownloadCallback(CallbackType type)
         ~Telling() { ActivityLuaProxy::s_Ending = m_Before; }
         std::weak_ptr<ActivityDownloader> m_Before;
     } telling{std::exchange(ActivityLuaProxy::s_Ending, self)};
-    for (const tessel::Script& each : {listener, listener && next && next->Same(*listener) ? nullptr : next}) {
+    for (const tessel::Script& each : listeners) {
         try {
             if (each)
                 each->Invoke<void>(int(type), activity);
-        } catch (...) { // it may belong to a panel that is gone, and the other one still wants to hear
+        } catch (...) { // it may belong to a panel that is gone, and the others still want to hear
             tessel::Log::CurrentException("the listener of an activity's download");
         }
     }

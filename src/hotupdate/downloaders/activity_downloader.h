@@ -14,7 +14,7 @@ class ActivityDownloader : public InGameDownloader, public std::enable_shared_fr
 public:
     ActivityDownloader(); // finds out what is missing
 
-    // In place of the one that is there; while it is busy, beside it: whoever opened the activity's panel again wants
+    // In place of the one that is there; while it is busy, beside it: whoever opened a panel of the same activity wants
     // to hear of the end, too.
     void AddListener(const tessel::Script& luaFunction);
     // The listener is called with an ActivityDownloaderCallbackType and the activity when it ends. Away from a local
@@ -29,7 +29,8 @@ private:
     void OnDownloadCallback(ActivityDownloaderCallbackType type);
 
     uint16_t m_ProcessingActivityID = 0;
-    tessel::Script m_NextListener;                        // that came while it was busy
+    std::vector<tessel::Script> m_MoreListeners;          // that came while it was busy
+    bool m_IsLastUndecided = false;                       // the last of them may yet ask for another activity
     std::map<uint16_t, DownloadList> m_ActivityModuleMap; // what is missing of each activity that there is
 };
 

@@ -109,9 +109,11 @@ TEST_F(ActivityTest, EachPanelHearsOfItsOwnRequest)
               first = panel('first ')
               ActivityLuaProxy.AddListener(first) ActivityLuaProxy.StartDownload(12)
               ActivityLuaProxy.AddListener(first) ActivityLuaProxy.StartDownload(12) -- tapped twice
+              ActivityLuaProxy.AddListener(panel('second ')) ActivityLuaProxy.StartDownload(12)
               ActivityLuaProxy.AddListener(panel('other ')) ActivityLuaProxy.StartDownload(7)
+              ActivityLuaProxy.StartDownload(7)
               ActivityLuaProxy.AddListener(panel('opened again ')))");
-    EXPECT_TRUE(Traces("first 2:12 opened again 2:12 "));
+    EXPECT_TRUE(Traces("first 2:12 second 2:12 opened again 2:12 "));
     std::lock_guard lock(m_LogLock);
     EXPECT_EQ(m_Publisher.Content().TakeServed().size(), 2u);
 }
