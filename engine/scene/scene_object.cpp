@@ -284,6 +284,33 @@ std::string ComponentName(Component& component) // it goes by the name of its ob
 
 } // namespace
 
+// The parent that a script names. None stands for the root of the scene, so a destroyed one must not pass for it.
+class GivenParent {
+public:
+    Transform* Get() const
+    {
+        if (m_IsDestroyed)
+            throw std::invalid_argument("a destroyed object can be no parent");
+        return m_Found;
+    }
+
+private:
+    friend struct Pass<GivenParent>;
+    Transform* m_Found = nullptr;
+    bool m_IsDestroyed = false;
+};
+template <>
+inline constexpr Form kForm<GivenParent> = kForm<Transform>;
+template <>
+struct Pass<GivenParent> {
+    static bool Read(Stack& s, int i, GivenParent& to)
+    {
+        const Type* type = nullptr;
+        to.m_IsDestroyed = !s.m_Do->ToObject(s, i, type) && type;
+        return Pass<Transform*>::Read(s, i, to.m_Found);
+    }
+};
+
 void DescribeSceneObjects()
 {
     Describe<Object>("Object")
@@ -318,7 +345,10 @@ void DescribeSceneObjects()
         .Method("IsChildOf", &Transform::IsChildOf)
         .Method("ToWorld", &Transform::ToWorld)
         .Method("ToLocal", &Transform::ToLocal)
-        .Method("SetParent", &Transform::SetParent, Defaults(true))
+        .Method(
+            "SetParent",
+            +[](Transform& child, GivenParent parent, bool keepWorld) { child.SetParent(parent.Get(), keepWorld); },
+            Defaults(true))
         .Method("ChildCount", &Transform::ChildCount)
         .Method("Child", &Transform::Child)
         .Method("Find", &Transform::Find)
@@ -334,7 +364,9 @@ void DescribeSceneObjects()
         .Method("SetActive", &SceneObject::SetActive)
         .Method("IsActiveInHierarchy", &SceneObject::IsActiveInHierarchy)
         .Method("KeepAcrossScenes", &SceneObject::KeepAcrossScenes)
-        .Method("Clone", &Clone, Defaults(nullptr))
+        .Method(
+            "Clone", +[](SceneObject& source, GivenParent parent) { return Clone(source, parent.Get()); },
+            Defaults(nullptr))
         .Method("Add", AddNamed)
         .Method("Get", GetNamed)
         .Method("GetInChildren", GetNamedInChildren, Defaults(false))

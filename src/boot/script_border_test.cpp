@@ -193,6 +193,12 @@ TEST_F(ScriptBorder, MistakesSayWhereTheyAre)
         refused('test:6: index 3 is out of range', function() helper:GetNavAgentID(3) end)
         refused('test:7: index -1 is out of range', function() LuaProfiler.BeginSample(-1) end)
         refused('test:8: AppLuaProxy.OnPause does not take (table); it takes (function(bool))', function() AppLuaProxy.OnPause({}) end)
+        gone = SceneObject.New().Transform gone.Owner:Destroy()
+    )");
+    RunFrames(1);
+    FaultsOf(R"(local object = SceneObject.New() -- it must not land in the root of the scene
+        refused('a destroyed object can be no parent', function() object.Transform:SetParent(gone) end)
+        refused('a destroyed object can be no parent', function() object:Clone(gone) end)
     )");
     EXPECT_THAT(FaultsOf("UIHelper.GetGameObject('Shop.prefab')"),
                 HasSubstr("RegisterObjectOnView has no field \"m_nmae\""));
