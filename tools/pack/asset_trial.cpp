@@ -13,6 +13,7 @@
 #include <deque>
 #include <filesystem>
 #include <map>
+#include <set>
 
 using tessel::Asset, tessel::Lower;
 
@@ -108,31 +109,41 @@ private:
             Complaint(file, LineAbout(file.m_Bytes, text), text.starts_with("top: ") ? text.substr(5) : text));
     }
 
-    // The first of the lines that have the most words of the text; 0: none has any.
-    static int LineAbout(const std::string& json, const std::string& text)
+    // Where the path of the text's object leads, the first of the lines that have the most of its words; 0: none has
+    // any.
+    static int LineAbout(const std::string& json, std::string text)
     {
-        std::map<std::string, int> weights;
+        size_t begin = 0;
+        if (const size_t colon = text.find(": "); text.starts_with('/') && colon != text.npos) {
+            for (const std::string& name : tessel::Split(text.substr(1, colon - 1), '/'))
+                if (const size_t at = json.find('"' + name + '"', begin); at != json.npos)
+                    begin = at;
+            text.erase(0, colon);
+        }
+        for (const char* hint : {"; did you mean", "; there are", "; there is only"})
+            text.erase(std::min(text.find(hint), text.size()));
+        std::set<std::string> words;
         std::string word;
         for (const char c : text + " ")
             if (std::isalnum(static_cast<unsigned char>(c)) ||
-                std::string_view("_.-/").find(c) != std::string_view::npos) {
+                std::string_view("_.-/").find(c) != std::string_view::npos)
                 word += c;
-            } else if (!word.empty()) {
-                weights["\"" + word.substr(word.rfind('/') + 1) + "\""] = 1; // also of the object that the text names
-                weights["\"" + std::exchange(word, "") + "\""] = 2;
+            else if (!word.empty())
+                words.insert('"' + std::exchange(word, "") + '"');
+        size_t best = begin;
+        int most = begin > 0 ? 0 : -1;
+        for (size_t at = json.rfind('\n', begin) + 1; at < json.size();) { // npos + 1 is the start
+            const size_t end = std::min(json.find('\n', at), json.size());
+            const std::string_view line = std::string_view(json).substr(at, end - at);
+            const int count =
+                int(std::ranges::count_if(words, [&](auto& each) { return line.find(each) != line.npos; }));
+            if (count > std::max(most, 0)) {
+                most = count;
+                best = at;
             }
-        int best = 0, most = 0;
-        const std::vector<std::string> lines = tessel::Split(json, '\n');
-        for (size_t i = 0; i < lines.size(); ++i) {
-            int weight = 0;
-            for (const auto& [quoted, its] : weights)
-                weight += lines[i].find(quoted) != std::string::npos ? its : 0;
-            if (weight > most) {
-                most = weight;
-                best = int(i) + 1;
-            }
+            at = end + 1;
         }
-        return best;
+        return most < 0 ? 0 : 1 + int(std::count(json.begin(), json.begin() + ptrdiff_t(best), '\n'));
     }
 
     static std::string NameOf(const Item& item) { return std::filesystem::path(item.m_File->m_Path).stem(); }

@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <set>
 
 namespace {
 
@@ -32,25 +31,18 @@ void Warn(const std::string& line)
     std::fprintf(stderr, "nalvora-pack: warning: %s\n", line.c_str());
 }
 
-// Of the game's assets the client loads what it knows, so what they misspell is only a warning.
+// Faulty panels are refused. Of the game's assets the client loads what it knows, so there it is only a warning.
 void CheckAssets(const std::vector<SourceFile>& files)
 {
     std::string refused;
-    std::set<std::string> places; // two checks may find the same fault
-    const auto placeOf = [](const std::string& fault) { return fault.substr(0, fault.find(": ")); };
     tessel::Engine::Start({});
     RegisterClient();
     for (const SourceFile& file : files)
-        for (const std::string& fault : FaultsOfTemplate(file)) {
-            places.insert(placeOf(fault));
-            if (!file.m_Path.starts_with("gamenative/"))
-                Warn(fault);
-            else if (refused.empty())
-                refused = fault;
-        }
+        if (file.m_Path.starts_with("gamenative/") && refused.empty())
+            for (const std::string& fault : FaultsOfTemplate(file))
+                refused = refused.empty() ? fault : refused;
     for (const std::string& fault : FaultsOfAssets(files))
-        if (!places.contains(placeOf(fault)))
-            Warn(fault);
+        Warn(fault);
     tessel::Engine::Stop();
     if (!refused.empty())
         throw ContentError(refused);
