@@ -91,8 +91,9 @@ void BareMachineWithTheSameScripts(benchmark::State& state)
     std::erase_if(scripts, [](const SourceFile& file) { return !file.m_Path.ends_with(".lua"); });
     for (auto _ : state) {
         auto lua = std::make_unique<LuaState>(Lua53());
-        for (const auto& [path, bytes] : scripts)
-            lua->SetGlobal("package.preload." + std::filesystem::path(path).stem().string(), lua->Load(bytes, path));
+        for (const SourceFile& script : scripts)
+            lua->SetGlobal("package.preload." + std::filesystem::path(script.m_Path).stem().string(),
+                           lua->Load(script.m_Bytes, script.m_Path));
         lua->Run(R"(local idle = setmetatable({}, { __index = function() return function() end end })
                     QOVAGameNative, QOVA = idle, { QOVAAPI = idle }
                     require "GameNativeMain" require "orrinvale")",
