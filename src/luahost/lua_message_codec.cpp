@@ -137,6 +137,12 @@ public:
         m_Bytes += static_cast<char>(kFormat);
         Number(static_cast<uint32_t>(key));
     }
+    static std::string Given(Stack& s, int at)
+    {
+        int64_t whole = 0; // too large, perhaps
+        const bool isWhole = s.m_Do->Kind(s, at) == ValueKind::Integer && s.m_Do->ToInteger(s, at, whole);
+        return isWhole ? std::to_string(whole) : NameOf(s.m_Do->Kind(s, at));
+    }
     void Fields(Stack& s, int table, const Definition& message, int level)
     {
         if (!message.m_Defined)
@@ -151,8 +157,8 @@ public:
                 const auto& type = field.m_Type;
                 Number(uint64_t(field.m_Number) << 3 | (type.m_IsList ? ListOf : type.m_Form));
                 if (!(type.m_IsList ? Items(s, at, type, level) : Item(s, at, type, level)))
-                    throw Refusal(message.m_Name + "." + field.m_Name + " does not take " +
-                                  NameOf(s.m_Do->Kind(s, at)) + "; it is " + NameOfType(type));
+                    throw Refusal(message.m_Name + "." + field.m_Name + " does not take " + Given(s, at) + "; it is " +
+                                  NameOfType(type));
             }
             s.m_Do->Pop(s, 1);
             if (m_Bytes.size() > kMostBytes)

@@ -77,7 +77,7 @@ TEST_F(LuaMessages, EveryRefusalHasItsReason)
     for (auto& [name, code, reason] : std::vector<Case>{
              {"Nothing", "{}", "LuaState.LuaToStream, encode error the message 'Nothing' is not defined"},
              {"Item", "{ count = 'x' }", "encode error Item.count does not take text"},
-             {"Item", "{ count = 2147483648 }", "encode error Item.count does not take integer; it is int32"},
+             {"Item", "{ count = 2147483648 }", "encode error Item.count does not take 2147483648; it is int32"},
              {"Sale", "{ items = { { count = 1.5 } } }", "encode error Item.count does not take number"},
              {"Sale", "(function() local s = {} s.next = s return s end)()", "encode error Sale: more than 16 levels"},
              {"Sale", "{ shop = ('x'):rep(1100000) }", "encode error Sale: more than 1048576 bytes"},

@@ -1,4 +1,5 @@
--- Calls to the game server: the publisher's program sends back what it is told.
+-- Calls to the game server. The publisher's program stands in for one: it sends an EchoRequest back as an EchoReply, and
+-- answers no other number.
 local EchoRequest, EchoReply = 9000, 9001
 local Caller, Kind = BaseUtil.NetCallerLua, BaseUtil.LuaEventType
 
@@ -19,6 +20,7 @@ function server:Init() self.host:Base_Init() end
 function server:Reset(reason) self.host:Base_Reset(reason) end
 function server:HandleConnectDone() self.host:Base_HandleConnectDone() self.host:GainAuth() end
 function server:HandleConnectFailed(reason)
+    print("the server cannot be reached: " .. reason)
     self.host:Base_HandleConnectFailed(reason)
     self.host:ResetCall(CallResultType.ConnectFailed)
 end

@@ -95,9 +95,9 @@ std::optional<std::string> Localization::GetLocalLanguage()
 
 void Localization::SetLocalLanguage(const std::string& language)
 {
-    if (!Contains(LanguageTypes(), language))
-        tessel::Log::Once(tessel::LogKind::Warning,
-                          "There is no language \"" + language + "\"" + tessel::WhatThereIs(language, LanguageTypes()));
+    if (const auto offered = GetLanguages(); offered && !Contains(*offered, language))
+        tessel::Log::Once(tessel::LogKind::Warning, "The game does not offer the language \"" + language + "\"" +
+                                                        tessel::WhatThereIs(language, *offered));
     LocalDB::SetInt(s_IsLanguageRegisteredKey, 1);
     LocalDB::SetString(s_LanguageKey, language);
 }

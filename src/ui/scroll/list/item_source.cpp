@@ -28,7 +28,8 @@ void ItemSource::TellNoTemplate(const std::string& prefabName) const
     for (auto& [name, pool] : mItemPoolDict)
         names.push_back(name);
     WarnOfFault(m_List,
-                "it has no template \"" + prefabName + "\" for an item" + tessel::WhatThereIs(prefabName, names));
+                "it has no template \"" + prefabName + "\" for an item" +
+                    (names.empty() ? ": its mItemPrefabDataList is empty" : tessel::WhatThereIs(prefabName, names)));
 }
 
 UIDynamicScrollViewItem* ItemSource::NewListViewItem(const std::string& itemPrefabName)

@@ -228,7 +228,7 @@ TEST_F(ListTest, FaultySetUpsAreReportedOnce)
         {"view.ItemPrefabDataList:Add({ mItemPrefab = SceneObject.New('Flat') })", "\"Flat\" has no UiTransform"},
         {"scroll.VerticalBarMode = BarMode.HideAndWiden", "vertical scroll bar may not"},
         {"view.ItemPrefabDataList:Clear() function handler(list) return list:NewListViewItem('Row') end",
-         "\"View\": it has no template \"Row\" for an item; there are none"}};
+         "\"View\": it has no template \"Row\" for an item: its mItemPrefabDataList is empty"}};
     for (const auto& [spoil, complaint] : cases) {
         ShowList();
         EXPECT_EQ(Run(spoil + std::string(" view:InitListView(100, handler)")), "") << spoil;
