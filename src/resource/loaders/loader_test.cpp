@@ -224,7 +224,7 @@ struct Door : tessel::Component {
 
 TEST_F(LoadTest, AnOpeningScenesScriptMayOpenAnotherAndComeBack)
 {
-    tessel::Describe<Door, Component>("Door");
+    tessel::Describe<Door, tessel::Component>("Door");
     const auto scene = [](const char* name) {
         return R"([{ "name": ")" + std::string(name) + R"(", "components": [{ "type": "Door" }] }])";
     };
