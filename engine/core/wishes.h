@@ -67,10 +67,8 @@ public:
     }
     bool Any() const { return !m_Setting->m_Wanted.empty(); }
     T Original() const { return m_Setting->Original(); } // the value without any wish
-    void SetOriginal(const T& value)
-    {
-        m_Setting->SetOriginal(value);
-    } // for whoever decides on that: wishes stay over it
+    // For whoever decides on that. Wishes stay over it.
+    void SetOriginal(const T& value) { m_Setting->SetOriginal(value); }
 
 private:
     template <class O, class U, class K>

@@ -21,9 +21,8 @@ constexpr int64_t kMostExact = int64_t(1) << 53; // plain numbers hold every who
 // - Scripts are the game's own and trusted: this is no sandbox, they have io, os and package.loadlib. Taken away is
 //   only what lets a slip end the process: the library for C data, and finalizers (newproxy), which may run inside any
 //   host function that makes a value, outside every protected call.
-// - The machine watches its own stack, and not the thread's. Coroutines inside coroutines and functions for gsub take
-// much
-//   of that: they have their limits here.
+// - The machine watches its own stack, and not the thread's. Coroutines inside coroutines and functions for gsub
+//   take much of that: they have their limits here.
 // - The machine's compiler stays off: the release that Debian 12 has crashes on traces of ordinary scripts, and gives
 //   wrong results on others.
 constexpr const char* kStart = R"lua(

@@ -17,10 +17,9 @@ struct Options {
         "  --picture  leaves the last screen there, as PNG\n"
         "  --texts    prints what a player sees and hears instead of the log, which is a file in the storage too\n"
         "  --story    ends when the finger of the facts file has done its last step; any other end is a failure\n"
-        "Without an end it runs until the game quits or Ctrl-C is pressed. A finger that waits in vain ends it too, "
-        "and\n"
-        "leaves the last screen in the storage. Exit codes: 0 a clean end, 1 the client could not start, 2 a wrong\n"
-        "option or package, 3 the story did not reach its end.\n";
+        "Without an end it runs until the game quits or Ctrl-C is pressed. A finger that waits in vain ends it too,\n"
+        "and leaves the last screen in the storage. Exit codes: 0 a clean end, 1 the client could not start,\n"
+        "2 a wrong option or package, 3 the story did not reach its end.\n";
 
     // An error text, or empty. Of a repeated option the last one counts, also between --frames and --seconds.
     std::string Parse(int count, char** arguments);

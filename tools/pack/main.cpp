@@ -39,8 +39,8 @@ void CheckAssets(const std::vector<SourceFile>& files)
     RegisterClient();
     for (const SourceFile& file : files)
         if (file.m_Path.starts_with("gamenative/") && refused.empty())
-            for (const std::string& fault : FaultsOfTemplate(file))
-                refused = refused.empty() ? fault : refused;
+            if (const std::vector<std::string> faults = FaultsOfTemplate(file); !faults.empty())
+                refused = faults[0];
     for (const std::string& fault : FaultsOfAssets(files))
         Warn(fault);
     tessel::Engine::Stop();

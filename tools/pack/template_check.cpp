@@ -5,6 +5,7 @@
 #include "engine/data/json.h"
 #include "engine/data/text.h"
 #include "engine/scene/component.h"
+#include "engine/scene/component_faults.h"
 #include "tools/pack/complaint.h"
 
 #include <algorithm>
@@ -32,15 +33,6 @@ Value WithoutReferences(const Value& value)
     for (auto& [key, item] : map->Entries())
         plain.Add(key, WithoutReferences(item));
     return plain;
-}
-
-std::string ComponentHint(const std::string& name)
-{
-    std::vector<std::string> names;
-    for (const Type* type : Type::All())
-        if (type->IsA(tessel::TypeOf<tessel::Component>()))
-            names.push_back(type->Name());
-    return tessel::DidYouMean(name, names);
 }
 
 std::string FieldHint(const std::string& wrong, const Type* type)
@@ -91,7 +83,7 @@ private:
         if (type && type->IsA(tessel::TypeOf<tessel::Component>()))
             CheckFields(type, component);
         else
-            Complain(text, "there is no component \"" + text + "\"" + ComponentHint(text));
+            Complain(text, "there is no component \"" + text + "\"" + tessel::ComponentHint(text));
     }
 
     void CheckFields(const Type* type, const Value& fields)

@@ -74,8 +74,8 @@ private:
     // Any thread.
     DownloadLedger m_Ledger;
     std::atomic<DownloadServiceState> m_State{DownloadServiceState::Idle};
-    std::atomic<int> m_WorkerNum{0},
-        m_Pass{0}; // the latter counts tries: what an older one brings may count, but not fail
+    std::atomic<int> m_WorkerNum{0};
+    std::atomic<int> m_Pass{0}; // counts the tries: what an older one brings may count, but not fail
     std::atomic<uint64_t> m_DownloadedBytes{0}, m_StreamingDownloadedBytes{0}; // of this pass; in temporary files
     mutable std::mutex m_Locker;                                               // guards the next two
     std::string m_Url;

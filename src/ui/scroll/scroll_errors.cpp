@@ -14,21 +14,21 @@ void LogCurrentError(const tessel::Component& view, const std::string& where)
 
 void CheckView(const tessel::Component& view, const tessel::UiTransform& viewport)
 {
-    const auto warn = [&](const std::string& fault) { tessel::Log::Warning(TitleOf(view) + ": " + fault); };
     if (const tessel::Vec2 size = viewport.GetLocalRect().Size(); !(size.x > 0 && size.y > 0))
-        warn(tessel::Format("nothing can be seen of it, its viewport measures {0} by {1}", size.x, size.y));
+        WarnOfFault(view,
+                    tessel::Format("nothing can be seen of it, its viewport measures {0} by {1}", size.x, size.y));
     const auto* canvas = view.GetOwner()->GetInParents<tessel::Canvas>();
     if (canvas && !canvas->GetOwner()->Get<tessel::Raycaster>())
-        warn("no finger can move it, since its canvas \"" + canvas->GetOwner()->GetName() + "\" has no Raycaster");
+        WarnOfFault(view, "no finger can move it, since its canvas \"" + canvas->GetOwner()->GetName() +
+                              "\" has no Raycaster");
     const auto graphics = view.GetOwner()->AllInChildren<tessel::Graphic>();
     if (!graphics.empty() && std::ranges::none_of(graphics, &tessel::Graphic::GetTakesHits))
-        warn("no finger can move it, since nothing in it takes hits: give it an Image");
+        WarnOfFault(view, "no finger can move it, since nothing in it takes hits: give it an Image");
 }
 
 void CheckPivot(const tessel::Component& view, const std::string& part, tessel::Vec2 is, tessel::Vec2 wanted)
 {
     if (is != wanted)
-        tessel::Log::Warning(TitleOf(view) +
-                             tessel::Format(": {0} stands aside, give it the pivot [{1}, {2}] and not [{3}, {4}]", part,
-                                            wanted.x, wanted.y, is.x, is.y));
+        WarnOfFault(view, tessel::Format("{0} stands aside, give it the pivot [{1}, {2}] and not [{3}, {4}]", part,
+                                         wanted.x, wanted.y, is.x, is.y));
 }

@@ -61,7 +61,7 @@ void TowerScrollView::CheckLowerEdge() const // heights count from there
     CheckPivot(*this, "the viewport", view.GetPivot(), {view.GetPivot().x, 0});
     CheckPivot(*this, "the content", content.GetPivot(), {content.GetPivot().x, 0});
     if (content.GetAnchorMin().y != 0 || content.GetAnchorMax().y != 0)
-        tessel::Log::Warning(TitleOf(*this) + ": the content's anchors should be at the lower edge, with y 0");
+        WarnOfFault(*this, "the content's anchors should be at the lower edge, with y 0");
 }
 
 int32_t TowerScrollView::NeededRows() const // wherever the view stands, it touches one more than it holds

@@ -109,8 +109,8 @@ void K4VScrollView::CheckAxis(const tessel::ScrollRect& scroll) const // with bo
     const bool along[] = {scroll.GetHorizontal(), scroll.GetVertical()};
     const int axis = m_posCalc.Axis();
     if (!along[axis] && along[1 - axis])
-        tessel::Log::Warning(TitleOf(*this) + ": its ScrollRect moves along the other axis, switch on " +
-                             (axis == 0 ? "Horizontal" : "Vertical"));
+        WarnOfFault(*this, std::string("its ScrollRect moves along the other axis, switch on ") +
+                               (axis == 0 ? "Horizontal" : "Vertical"));
 }
 
 SceneObject* K4VScrollView::LoadTemplate()
