@@ -80,6 +80,13 @@ TEST_F(Middleware, FadePauseResumesWhereTheFadeInEnds)
         wait(49.4) M:PauseBGM() wait(1) M:UnpauseBGM() same(M:GetPlayingBGMTimeSyncedWithAudio(), 0))");
 }
 
+TEST_F(Middleware, MusicThatFadesIntoAPauseIsHeardWhenItIsAskedForAgain)
+{
+    Play(R"(
+        M:PlayBGM(2, "a.acb", "theme", 0.5) wait(2) M:PauseBGM() wait(0.2)
+        M:PlayBGM(2, "a.acb", "theme", 0.5) wait(2) assert(M:BGMPlayerIsPlaying()))");
+}
+
 TEST_F(Middleware, AnUnpauseDoesNotBringStoppedMusicBack)
 {
     Play(R"(
@@ -262,13 +269,15 @@ TEST_F(Middleware, VolumesSurviveARestartAndMutesDoNot)
         M.SoundVolume, M.VoiceVolume = 0.75, 0.125
         M.SoundVolume = 0 / 0 complained("refused")
         M.UiSfxMute, M.OverallMute, M.BgmMute = true, true, false wait(0.01) same(Bench.volume("M_juwai_denglu"), 0)
+        M.BgmVolume = 0.25 wait(0.01) same(Bench.volume("M_juwai_denglu"), -1) M.BgmVolume = 0.5
         M.OverallMute = false Bench.click() same(Bench.volume("ui_common_01"), 0))");
+    tessel::Preferences::Set("VoiceVolume", -2.8e-8f);
     Restart();
     EXPECT_FALSE(MiddlewareAudioManager::IsInitialized());
     const auto* middleware = (new tessel::SceneObject("Middleware"))->Add<MiddlewareAudioManager>();
     const auto* manager = (new tessel::SceneObject("Audio"))->Add<AudioManager>();
     EXPECT_EQ(std::tuple(middleware->BgmVolume(), middleware->SoundVolume(), middleware->VoiceVolume()),
-              std::tuple(0.5f, 0.75f, 0.125f));
+              std::tuple(0.5f, 0.75f, 0.0f));
     EXPECT_EQ(std::tuple(middleware->OverallVolume(), middleware->UiSfxMute()), std::tuple(1.0f, false));
     EXPECT_EQ(manager->SoundVolume(), 0.75f);
 }

@@ -32,7 +32,7 @@ public:
     bool IsPrepare() const;
     bool IsPause() const { return m_Phase == Phase::Pauses || m_Player.IsPaused(); }
     bool IsWaitingPlay() const { return m_Phase == Phase::FadesOutFirst; }
-    bool IsFadingStop() const { return m_Phase == Phase::FadesToStop && IsFadingOut(); }
+    bool IsFadingStop() const { return (m_Phase == Phase::FadesToStop || m_Phase == Phase::Pauses) && IsFadingOut(); }
     bool IsValid() const; // its pool must not take it back
 
     const std::string& PlayAcb() const { return m_strPlayAcb; }
