@@ -72,6 +72,8 @@ void MoviePlayer::Step()
 {
     if (m_Status == MovieStatus::Stopping)
         m_Status = MovieStatus::Stopped;
+    if (m_Status != MovieStatus::Playing)
+        ShowSubtitle();
     if (!IsRunning())
         return;
     if (m_Status == MovieStatus::ReadingHeader)
@@ -111,8 +113,8 @@ void MoviePlayer::ShowSubtitle()
 {
     const auto& all = m_File.m_Subtitles;
     const auto due = std::ranges::find_if(all, [this](const MovieFile::Subtitle& subtitle) {
-        return subtitle.m_Channel == m_SubtitleChannel && double(subtitle.m_FromMs) <= m_PositionMs &&
-               m_PositionMs < double(subtitle.m_ToMs);
+        return m_Status == MovieStatus::Playing && subtitle.m_Channel == m_SubtitleChannel &&
+               double(subtitle.m_FromMs) <= m_PositionMs && m_PositionMs < double(subtitle.m_ToMs);
     });
     const int index = due == all.end() ? -1 : static_cast<int>(due - all.begin());
     if (std::exchange(m_Subtitle, index) != index)

@@ -39,7 +39,7 @@ public:
     void Stop(); // a playing movie is Stopping until the next frame, any other Stopped at once
     void Pause(bool paused) { m_Paused = paused; }
 
-    Event<std::string_view> m_OnSubtitle; // in step 1; an empty text when one ends and no other follows
+    Event<std::string_view> m_OnSubtitle; // in step 1; an empty text when one ends, or its movie, and no other follows
 
     void OnStart() override;
     void OnDestroy() override { Stop(); }

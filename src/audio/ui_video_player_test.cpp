@@ -49,7 +49,9 @@ TEST_F(Movies, FollowOneAnotherAlsoFromTheEndCallback)
         wait(3.9) same(called(), "end a.usme;end a.usme;[Hello][][Hello][]")
         V:Stop() same(V:GetVideoStatus(), 6) wait(1) same(called(), "stop b.usme;")
         heard("+a.usme +a.usme +b.usme -b.usme ")
-        V:PlayMovie("b.usme", true, false, subtitle, ended) V:Stop() wait(1) same(called(), "stop b.usme;") heard(""))");
+        V:PlayMovie("b.usme", true, false, subtitle, ended) V:Stop() wait(1) same(called(), "stop b.usme;") heard("")
+        V:PlayMovie("b.usme", true, false, subtitle, ended) wait(0.3) V:Stop() wait(1)
+        same(called(), "[Hello][]stop b.usme;"))");
 }
 
 TEST_F(Movies, TakeWhatIsSetRightAfterTheyWereAskedFor)
