@@ -25,14 +25,6 @@ void CheckSheetName(const std::string& name, LoadType loadType)
 
 } // namespace
 
-bool AcceptVolume(float volume)
-{
-    const bool isSound = volume >= 0 && volume <= 1;
-    if (!isSound)
-        LogWrapper::LogWarning("[Audio] a volume must be a number from 0 to 1, refused:", volume);
-    return isSound;
-}
-
 bool AcceptCue(const std::string& acb, const std::string& cue)
 {
     const bool isNamed = !acb.empty() && !cue.empty();

@@ -12,7 +12,6 @@ inline constexpr const char *BGM_VOLUME_PREF = "BGMVolume", *SOUND_VOLUME_PREF =
 inline constexpr int32_t kNoPlay = -1; // in place of a playing id
 
 // For values from scripts. False comes with a warning.
-bool AcceptVolume(float volume);
 bool AcceptSpeed(float speed);
 bool AcceptCue(const std::string& acb, const std::string& cue); // both are named
 

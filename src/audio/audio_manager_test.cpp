@@ -70,6 +70,15 @@ TEST_F(Clips, NoMusicBeginsUnderAPause)
         A:PauseBGM() A:StopBGM(0.1) wait(0.2) assert(not Bench.loaded("a")))");
 }
 
+TEST_F(Clips, MusicThatIsStoppedWhileItWaitsForAFadeDoesNotBegin)
+{
+    Play(R"(
+        for _, fade in ipairs({ 0, 0.5 }) do
+            A:PlayBGM("a.sound", 0) wait(0.2) A:PlayBGM("b.sound", 1) wait(0.5)
+            A:StopBGM(fade) wait(2) heard("+a -a ")
+        end)");
+}
+
 TEST_F(Clips, VolumesAndMutesReachEverySoundAndNoOthersSetting)
 {
     Play(R"(
@@ -88,7 +97,8 @@ TEST_F(Clips, VolumesAndMutesReachEverySoundAndNoOthersSetting)
 
         for _, volume in ipairs({ -1, 1e9, 1.01 }) do
             A.BgmVolume = volume complained("refused") same(A.BgmVolume, 0.25) same(Bench.stored("BGMVolume", 1), 0.25)
-        end)");
+        end
+        A.BgmVolume = 0.3 - 0.1 - 0.1 - 0.1 same(A.BgmVolume, 0) same(Bench.stored("BGMVolume", 1), 0))");
 }
 
 TEST_F(Clips, ATemplatesButtonPlaysASound)

@@ -2,15 +2,30 @@
 
 #include "engine/device/preferences.h"
 #include "src/audio/audio_common.h"
+#include "src/base/log/log_wrapper.h"
+
+#include <algorithm>
+#include <optional>
 
 using tessel::Preferences;
+
+namespace {
+
+// Steps of 0.1 do not add up exactly: a hair beside the range counts as its end.
+std::optional<float> VolumeOf(float value)
+{
+    constexpr float kHair = 0.001f;
+    if (value >= -kHair && value <= 1 + kHair)
+        return std::clamp(value, 0.0f, 1.0f);
+    return std::nullopt;
+}
+
+} // namespace
 
 void AudioVolumes::ReadStoredVolumes()
 {
     const auto read = [](float& volume, const char* storedAs) {
-        const float stored = Preferences::GetFloat(storedAs, volume);
-        if (stored >= 0 && stored <= 1) // scripts can store anything there
-            volume = stored;
+        volume = VolumeOf(Preferences::GetFloat(storedAs, volume)).value_or(volume); // scripts can store anything there
     };
     read(mBgmVolume, BGM_VOLUME_PREF);
     read(mSoundVolume, SOUND_VOLUME_PREF);
@@ -20,11 +35,12 @@ void AudioVolumes::ReadStoredVolumes()
 
 void AudioVolumes::Set(float& volume, float value, const char* storedAs, Change change)
 {
-    if (!AcceptVolume(value))
-        return;
-    volume = value;
+    const auto accepted = VolumeOf(value);
+    if (!accepted)
+        return LogWrapper::LogWarning("[Audio] a volume must be a number from 0 to 1, refused:", value);
+    volume = *accepted;
     if (storedAs)
-        Preferences::Set(storedAs, value);
+        Preferences::Set(storedAs, volume);
     if (change == Change::Voice)
         m_VoiceLevel = mOverallVolume * mVoiceVolume;
     Apply(change);
