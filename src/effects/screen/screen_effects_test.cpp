@@ -234,7 +234,7 @@ TEST_F(ScreenEffects, AScriptDimsTheFocusByRateOrByProgress)
     const Material& material = *focus->Get<FocusCameraEffect>()->mBackgroundMaterial;
     Run("effect:SetTargetBrightness(1, 0) effect:SetTargetBrightness(0.3) effect:SetProgress(0.5)");
     EXPECT_FLOAT_EQ(material.Get("_Factor").To<float>(), 0.65f);
-    Run("effect:SetProgress(0.9995)");
+    Run("main.CullingMask = 1 effect:SetProgress(0.9995)"); // scripts take layers out themselves
     EXPECT_NEAR(material.Get("_Factor").To<float>(), 0.30035f, 1e-6);
     EXPECT_FALSE(focus->GetActive());
     EXPECT_EQ(m_Main->GetCullingMask(), 0b111);
