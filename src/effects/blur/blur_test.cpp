@@ -214,9 +214,13 @@ TEST_F(BlurTest, ACameraFollowsTheScreenAfterAScreenshotAndInASplit)
 {
     Run("K4VUIBlur.CaptureScreenshot({ main }, 64, 64, 0) SceneObject.New():Add('SceneCameraActiver')");
     Screen::SetResolution(500, 1000, true);
+    Run("main.FieldOfView = 30");
     DrawFrame();
     EXPECT_EQ(m_Camera->GetAspect(), 0.5f);
-    EXPECT_EQ(At(m_Camera->GetOwner(), "_SceneCamera_")->Get<Camera>()->GetAspect(), 0.5f);
+    const auto* stage = At(m_Camera->GetOwner(), "_SceneCamera_")->Get<Camera>();
+    EXPECT_EQ(stage->GetAspect(), 0.5f);
+    EXPECT_EQ(stage->GetFieldOfView(), 30);
+    EXPECT_EQ(stage->GetClear(), ClearFlags::Skybox);
 }
 
 TEST_F(BlurTest, ACameraIsBlurredUnderItsScope)
