@@ -11,6 +11,13 @@ WishesOf<RawImage, Ref<Texture>> s_Pictures(&RawImage::GetTexture, [](RawImage& 
 });
 }
 
+void BlurBackgroudImage::OnCreate()
+{
+    m_RawImage = GetOwner()->Get<RawImage>();
+    if (m_RawImage)
+        m_RawImage->SetEnabled(false); // it would cover the screen in white until the intensity rises
+}
+
 void BlurBackgroudImage::OnFrame()
 {
     // A screen is shown before its canvas gets a camera, and may move to another depth.

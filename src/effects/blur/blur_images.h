@@ -10,7 +10,7 @@ class BlurBackgroudImage : public tessel::Component {
 public:
     float blurIntensity = 1; // from sharp, 0, to blurred, 1; nothing is installed until it is above 0
 
-    void OnCreate() override { m_RawImage = GetOwner()->Get<tessel::RawImage>(); }
+    void OnCreate() override;
     void OnFrame() override;
     void OnDisable() override;
 

@@ -297,6 +297,7 @@ TEST_F(BlurTest, ABackgroundBlurWaitsForItsIntensityAndThenStays)
 {
     const auto* marker = Show("behind")->GetInChildren<RawImage>();
     EXPECT_THAT(Blits(DrawFrame()), IsEmpty());
+    EXPECT_FALSE(marker->GetEnabled());
     Run("b = behind:GetInChildren('BlurBackgroudImage')");
     for (const float intensity : {0.5f, 0.0f}) {
         Run("b.blurIntensity = " + NumberText(intensity));
