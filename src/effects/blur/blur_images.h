@@ -20,6 +20,7 @@ private:
     tessel::Ref<tessel::RawImage> m_RawImage;
     tessel::Ref<tessel::Material> m_BlurMat, m_LerpMat;
     CameraCommands m_CaptrueCmd{"Capture"};
+    tessel::Vec2 m_Size{0}; // of the screen that it was recorded for
 };
 
 // While it is enabled, the raw image shows a blurred copy of its picture.

@@ -308,6 +308,8 @@ TEST_F(BlurTest, ABackgroundBlurWaitsForItsIntensityAndThenStays)
         EXPECT_EQ(records.back().m_Values.Get("_LerpValue").To<float>(), intensity);
         EXPECT_FALSE(marker->GetEnabled());
     }
+    Screen::SetResolution(960, 540, true);
+    EXPECT_EQ(Blits(OfList("Capture", DrawFrame())).at(0), "CameraImage>K4VCTempTarget1 960x540");
 }
 
 // A screen is shown first; the root of the UI then gives its canvas a camera, and another one when it changes its

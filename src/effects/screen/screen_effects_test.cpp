@@ -414,6 +414,8 @@ TEST_F(ScreenEffects, TheLightRangeIsAMaskOfTheMainCameraOnly)
     EXPECT_EQ(masks[0].m_Target.m_Height, 270);
     const RenderRecord redraw = Only(RenderCommand::Blit, OfList("K4VLightRange", frame)).at(1);
     EXPECT_EQ(redraw.m_Values.Get("_MaskTex").To<Texture*>()->Id(), masks[0].m_Target.m_Id);
+    Screen::SetResolution(960, 540, true);
+    EXPECT_EQ(Only(RenderCommand::Blit, OfList("K4VLightRange", Quarter())).at(0).m_Target.m_Width, 960);
 
     Run("range:Get('LightRangeComponent').Enabled = false");
     EXPECT_FALSE(lamp->Get<Renderer>()->GetEnabled());
