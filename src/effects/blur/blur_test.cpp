@@ -241,6 +241,8 @@ TEST_F(BlurTest, ACameraIsBlurredUnderItsScope)
 
     EXPECT_EQ(Blits(DrawWith("UIHelper.AddCameraBlur(main, 'nope', 0, 0, 1, 5)")).size(), 2u);
     EXPECT_THAT(TakeComplaints(), HasSubstr("### [Error] 找不到纹理[nope]\n"));
+    DrawFrame();
+    EXPECT_EQ(TakeComplaints(), "");
     Shader::Find("K4V/UI/CameraBlur")->SetSupported(false);
     EXPECT_THAT(Blits(DrawFrame()), ElementsAre("CameraImage>Screen 1920x1080"));
 }
