@@ -1,3 +1,4 @@
+#include "engine/animation/timeline.h"
 #include "engine/device/screen.h"
 #include "engine/testing/render_test_base.h"
 #include "src/effects/blur/blur_component.h"
@@ -216,6 +217,23 @@ TEST_F(ScreenEffects, ATimelineBlendsLightShaftsIntoItsVolumeAlone)
     EXPECT_EQ(own.samples->m_Value, 9);
     EXPECT_EQ(volume->GetSharedProfile()->Get<Tyndall>()->samples->m_Value, 3);
     EXPECT_EQ(RenderTexture::TakenCount(), 0);
+}
+
+TEST_F(ScreenEffects, ATimelineThatChangesNoLightShaftsSaysWhy)
+{
+    SceneObject* sky = Show("sky");
+    auto* timeline = sky->Get<Timeline>();
+    const Tyndall& rays = *sky->Get<Volume>()->Profile()->Get<Tyndall>();
+    rays.intensity->m_Override = rays.samples->m_Override = rays.blurOnlyMode->m_Override = false;
+    Quarters(2);
+    EXPECT_THAT(TakeComplaints(), testing::MatchesRegex("Volume on [^\n]*\"Override\"[^\n]*\n"));
+    auto tracks = timeline->GetTracks();
+    tracks.at(0).Bound = sky;
+    timeline->SetTracks(tracks);
+    timeline->Stop();
+    timeline->Play();
+    Quarters(2);
+    EXPECT_THAT(TakeComplaints(), testing::MatchesRegex("Timeline on [^\n]*\"Bound\"[^\n]*\n"));
 }
 
 TEST_F(ScreenEffects, AScriptDimsTheFocusByRateOrByProgress)
