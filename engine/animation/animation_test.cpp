@@ -105,6 +105,7 @@ namespace {
 struct Hearer : Component {
     void Beat() { SceneTest::s_Trace += "beat "; }
     void Count(int value) { SceneTest::s_Trace += std::to_string(value) + " "; }
+    void Play(const std::string& sound) { SceneTest::s_Trace += "sound" + sound + " "; }
 };
 } // namespace
 
@@ -141,6 +142,30 @@ TEST_F(AnimationTest, AClipCallsItsEventsOnTheWayToItsEnd)
     EXPECT_EQ(wave->m_Time, 1);
     player->Play("wave");
     EXPECT_EQ(wave->m_Time, 0);
+}
+
+// Such an event is meant for a sound, or for a clip that begins anew at its end.
+TEST_F(AnimationTest, AClipsNumberGoesToNoOperationThatTakesAText)
+{
+    Describe<Hearer, Component>("Hearer").Method("Play", &Hearer::Play, Defaults(""));
+    auto* object = new SceneObject;
+    object->Add<Hearer>();
+    auto* player = object->Add<ClipPlayer>();
+    for (const char* name : {"run", "hit"}) {
+        auto* clip = new Clip;
+        clip->SetName(name);
+        clip->SetLength(1);
+        clip->SetEvents({{0.5f, "Play"}, {1, "Play"}});
+        player->AddClip(clip);
+    }
+    player->SetDefaultClip(player->Find("run")->m_Clip.Get());
+    player->Play("hit");
+    for (const char* playing : {"hit", "run", "run", "run"}) { // at the end of each second half
+        Engine::RunFrame(0.3f);
+        Engine::RunFrame(0.3f);
+        EXPECT_TRUE(player->IsPlaying(playing));
+        EXPECT_EQ(TakeTrace(), "sound ");
+    }
 }
 
 } // namespace tessel

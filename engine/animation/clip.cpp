@@ -15,6 +15,24 @@ namespace tessel {
 
 namespace {
 
+bool IsNumber(const Form& form)
+{
+    const Type* type = form.m_Class ? Type::Of(*form.m_Class) : nullptr;
+    return form.m_Whole || form.Text() == "number" || (type && type->m_IsEnum);
+}
+
+// The value for operations that take one. None when it needs something else: the event means another of that name.
+std::optional<List> ArgumentsFor(const Procedure& procedure, int value)
+{
+    const auto takesValue = [](const Procedure::Overload& one) {
+        return one.m_Least <= 1 && one.m_Most > 0 && (!one.m_Forms || IsNumber(*one.m_Forms[1]));
+    };
+    if (std::ranges::any_of(procedure.m_Overloads, takesValue))
+        return List{value};
+    const bool takesNone = std::ranges::count(procedure.m_Overloads, 0, &Procedure::Overload::m_Least) > 0;
+    return takesNone ? std::optional(List()) : std::nullopt;
+}
+
 void Fire(const ClipEvent& event, SceneObject& object)
 {
     std::vector<Ref<Component>> components(object.Components().begin(), object.Components().end());
@@ -22,12 +40,16 @@ void Fire(const ClipEvent& event, SceneObject& object)
     for (auto& component : components) {
         const Type* type = component ? Type::Of(*component) : nullptr;
         const Procedure* procedure = type ? type->FindProcedure(event.Function) : nullptr;
-        if (!procedure)
+        const std::optional<List> arguments = procedure ? ArgumentsFor(*procedure, event.Value) : std::nullopt;
+        if (!arguments)
             continue;
         isHeard = true;
+        // On the way "Play" is meant for a sound beside the player, which would go to its default clip.
+        if (const auto* player = dynamic_cast<const ClipPlayer*>(component.Get());
+            player && player->IsPlaying() && event.Function == "Play")
+            continue;
         try {
-            const bool takesValue = procedure->m_Overloads.front().m_Most > 0;
-            CallByName(*component, event.Function, takesValue ? List{event.Value} : List());
+            CallByName(*component, event.Function, *arguments);
         } catch (...) {
             Log::CurrentException("the clip event " + event.Function + " on \"" + object.GetName() + "\"");
         }

@@ -53,7 +53,7 @@ public:
     static constexpr const char* kMainTag = "MainCamera";
 
     static std::vector<Camera*> All(); // running ones in the order in which they draw
-    static Camera* Main();             // the first running one with the tag
+    static Camera* Main();             // the first running one with the tag "MainCamera"
     bool HasMainTag() const;
     bool Sees(int layer) const { return IsRunning() && HasLayer(m_CullingMask, layer); }
 

@@ -43,7 +43,8 @@ const SourceFile kFiles[] = {
                       { "eventType": 1, "objectValue": { "asset": "other.shader" } }] }] })"},
     {"look.asset", R"({ "type": "PostProcessingProfile", "vignette": { "m_Enabled": true },
         "motionBlur": { "m_Enabled": true }, "distortion": { "m_Enabled": true } })"},
-    {"rays.asset", R"({ "type": "VolumeProfile", "Effects": [{ "type": "Tyndall" }] })"},
+    {"rays.asset",
+     R"({ "type": "VolumeProfile", "Effects": [{ "type": "Tyndall", "intensity": { "Override": true, "Value": 1 } }] })"},
     {"rise.asset", R"({ "type": "TyndallControlAsset" })"},
     {"dawn.asset",
      R"({ "type": "TyndallControlTrack", "Clips": [{ "Clip": { "asset": "rise.asset" }, "Duration": 9 }] })"}};

@@ -271,6 +271,17 @@ TEST_F(ActorLooksTest, ScriptsTintAndSpeedUp)
     EXPECT_EQ(m_Actor->GetInChildren<Particles>(true)->GetSpeed(), 100);
 }
 
+TEST_F(ActorLooksTest, ATintStaysOnALookUntilItBeginsAnew)
+{
+    for (const char* name : {"_EffectColor", "_ScreenOutLineColor"}) {
+        m_Lua->SetGlobal("name", std::string(name));
+        Run("f.viewType = ActorViewType.Ghost f:ChangeColor(name, Color.New(1, 0, 0, 1)) f:RefreshData()");
+        EXPECT_EQ(Body()->Get(name).To<Color>(), (Color{1, 0, 0, 1})) << name;
+        Run("f.viewType = ActorViewType.Normal f.viewType = ActorViewType.Ghost");
+        EXPECT_EQ(Body()->Get(name).To<Color>().g, 1) << name;
+    }
+}
+
 TEST_F(ActorLooksTest, ARimFlashReturnsToTheColourBeforeTheFirst)
 {
     auto rim = [&] { return Body()->Get("_RimColor").To<Color>(); };

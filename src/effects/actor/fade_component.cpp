@@ -117,6 +117,7 @@ void FadeComponent::SetIsGhost(bool on)
     if (on == std::exchange(m_IsGhost, on))
         return;
     m_IsDotSelected = m_IsDotSelected && !on;
+    m_GhostTint.reset();
     ShowLook();
 }
 
@@ -137,7 +138,8 @@ void FadeComponent::ShowLook()
         WearShaders(selectedDotShader.Get(), selectedFaceShader.Get());
     for (const MaterialInfo& info : m_Materials)
         if (info.mat && m_IsGhost)
-            m_Look.push_back(MaterialWishes::Property(*info.mat, "_EffectColor").Want(m_GhostColor));
+            m_Look.push_back(
+                MaterialWishes::Property(*info.mat, "_EffectColor").Want(m_GhostTint.value_or(m_GhostColor)));
         else if (info.mat && m_IsDotSelected && info.isSkin)
             m_Look.push_back(MaterialWishes::Property(*info.mat, "_EffectTex").Want(m_DetailTex));
 }
@@ -157,6 +159,7 @@ void FadeComponent::SetIsEnableOutLine(bool on)
 {
     if (on == std::exchange(m_IsEnableOutLine, on))
         return;
+    m_OutLineTint.reset();
     ShowOutLine();
     if (on)
         RenderStateManger::instance()->IncreaseScreenOutlineObject();
@@ -173,7 +176,8 @@ void FadeComponent::ShowOutLine()
         EachShown(*GetOwner(), [&](SceneObject& part) { m_OutLine.push_back(s_Layers[part].Want(layer)); });
     for (const MaterialInfo& info : m_Materials)
         if (info.mat)
-            m_OutLine.push_back(MaterialWishes::Property(*info.mat, "_ScreenOutLineColor").Want(m_OutLineColor));
+            m_OutLine.push_back(MaterialWishes::Property(*info.mat, "_ScreenOutLineColor")
+                                    .Want(m_OutLineTint.value_or(m_OutLineColor)));
 }
 
 void FadeComponent::ShowOtherRenders(bool shown)
@@ -195,6 +199,10 @@ void FadeComponent::RimFlash(float duration)
 
 void FadeComponent::ChangeColor(PropertyName id, Color c)
 {
+    if (id == PropertyName("_EffectColor"))
+        m_GhostTint = c;
+    if (id == PropertyName("_ScreenOutLineColor"))
+        m_OutLineTint = c;
     for (const MaterialInfo& info : m_Materials)
         if (info.mat)
             info.mat->Set(id, c);
@@ -202,6 +210,7 @@ void FadeComponent::ChangeColor(PropertyName id, Color c)
 
 void FadeComponent::UpdatGhostColor()
 {
+    m_GhostTint.reset();
     if (m_IsGhost)
         ShowLook();
     else
@@ -210,6 +219,7 @@ void FadeComponent::UpdatGhostColor()
 
 void FadeComponent::UpdateOutlineColor()
 {
+    m_OutLineTint.reset();
     if (m_IsEnableOutLine)
         ShowOutLine();
     else

@@ -67,6 +67,8 @@ private:
 
     float m_Alpha = 1, m_Speed = 1;
     bool m_IsGhost = false, m_IsDotSelected = false, m_IsEnableOutLine = false;
+    // What ChangeColor has given the looks in place of their colours.
+    std::optional<tessel::Color> m_GhostTint, m_OutLineTint;
     std::vector<tessel::Wish> m_Look, m_OutLine, m_Hidden; // the last: of the other renderers
     tessel::Ref<tessel::Shader> ghostShader, ghostFaceShader, selectedDotShader, selectedFaceShader;
     tessel::Ref<tessel::Texture> m_DetailTex;

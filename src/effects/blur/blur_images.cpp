@@ -11,12 +11,21 @@ WishesOf<RawImage, Ref<Texture>> s_Pictures(&RawImage::GetTexture, [](RawImage& 
 });
 }
 
+void BlurBackgroudImage::OnCreate()
+{
+    m_RawImage = GetOwner()->Get<RawImage>();
+    if (m_RawImage)
+        m_RawImage->SetEnabled(false); // it would cover the screen in white until the intensity rises
+}
+
 void BlurBackgroudImage::OnFrame()
 {
     // A screen is shown before its canvas gets a camera, and may move to another depth.
     Canvas* canvas = m_RawImage ? m_RawImage->GetCanvas() : nullptr;
     Camera* camera = canvas ? canvas->GetRoot()->GetWorldCamera() : nullptr;
-    if (camera && camera != m_CaptrueCmd.AttachedTo() && (blurIntensity > 0 || m_LerpMat))
+    const bool isInstalled =
+        camera == m_CaptrueCmd.AttachedTo() && m_Size == Vec2(Screen::GetWidth(), Screen::GetHeight());
+    if (camera && !isInstalled && (blurIntensity > 0 || m_LerpMat))
         Install(*camera);
     if (m_LerpMat)
         m_LerpMat->Set("_LerpValue", blurIntensity);
@@ -30,6 +39,7 @@ void BlurBackgroudImage::Install(Camera& camera)
     const PropertyName sharp = "K4VCTempTarget1", blurred = "_LerpTex", scratch = "K4VCTempTarget3";
     const RenderTarget image = RenderTarget::Camera();
     const int width = Screen::GetWidth(), height = Screen::GetHeight();
+    m_Size = Vec2(width, height);
     CameraCommands& list = m_CaptrueCmd;
     list.Clear();
     list.TakeTexture(sharp, BlurSteps::Size(width, height));

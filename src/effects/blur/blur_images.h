@@ -10,7 +10,7 @@ class BlurBackgroudImage : public tessel::Component {
 public:
     float blurIntensity = 1; // from sharp, 0, to blurred, 1; nothing is installed until it is above 0
 
-    void OnCreate() override { m_RawImage = GetOwner()->Get<tessel::RawImage>(); }
+    void OnCreate() override;
     void OnFrame() override;
     void OnDisable() override;
 
@@ -20,6 +20,7 @@ private:
     tessel::Ref<tessel::RawImage> m_RawImage;
     tessel::Ref<tessel::Material> m_BlurMat, m_LerpMat;
     CameraCommands m_CaptrueCmd{"Capture"};
+    tessel::Vec2 m_Size{0}; // of the screen that it was recorded for
 };
 
 // While it is enabled, the raw image shows a blurred copy of its picture.

@@ -214,9 +214,13 @@ TEST_F(BlurTest, ACameraFollowsTheScreenAfterAScreenshotAndInASplit)
 {
     Run("K4VUIBlur.CaptureScreenshot({ main }, 64, 64, 0) SceneObject.New():Add('SceneCameraActiver')");
     Screen::SetResolution(500, 1000, true);
+    Run("main.FieldOfView = 30");
     DrawFrame();
     EXPECT_EQ(m_Camera->GetAspect(), 0.5f);
-    EXPECT_EQ(At(m_Camera->GetOwner(), "_SceneCamera_")->Get<Camera>()->GetAspect(), 0.5f);
+    const auto* stage = At(m_Camera->GetOwner(), "_SceneCamera_")->Get<Camera>();
+    EXPECT_EQ(stage->GetAspect(), 0.5f);
+    EXPECT_EQ(stage->GetFieldOfView(), 30);
+    EXPECT_EQ(stage->GetClear(), ClearFlags::Skybox);
 }
 
 TEST_F(BlurTest, ACameraIsBlurredUnderItsScope)
@@ -237,6 +241,8 @@ TEST_F(BlurTest, ACameraIsBlurredUnderItsScope)
 
     EXPECT_EQ(Blits(DrawWith("UIHelper.AddCameraBlur(main, 'nope', 0, 0, 1, 5)")).size(), 2u);
     EXPECT_THAT(TakeComplaints(), HasSubstr("### [Error] 找不到纹理[nope]\n"));
+    DrawFrame();
+    EXPECT_EQ(TakeComplaints(), "");
     Shader::Find("K4V/UI/CameraBlur")->SetSupported(false);
     EXPECT_THAT(Blits(DrawFrame()), ElementsAre("CameraImage>Screen 1920x1080"));
 }
@@ -293,6 +299,7 @@ TEST_F(BlurTest, ABackgroundBlurWaitsForItsIntensityAndThenStays)
 {
     const auto* marker = Show("behind")->GetInChildren<RawImage>();
     EXPECT_THAT(Blits(DrawFrame()), IsEmpty());
+    EXPECT_FALSE(marker->GetEnabled());
     Run("b = behind:GetInChildren('BlurBackgroudImage')");
     for (const float intensity : {0.5f, 0.0f}) {
         Run("b.blurIntensity = " + NumberText(intensity));
@@ -303,6 +310,8 @@ TEST_F(BlurTest, ABackgroundBlurWaitsForItsIntensityAndThenStays)
         EXPECT_EQ(records.back().m_Values.Get("_LerpValue").To<float>(), intensity);
         EXPECT_FALSE(marker->GetEnabled());
     }
+    Screen::SetResolution(960, 540, true);
+    EXPECT_EQ(Blits(OfList("Capture", DrawFrame())).at(0), "CameraImage>K4VCTempTarget1 960x540");
 }
 
 // A screen is shown first; the root of the UI then gives its canvas a camera, and another one when it changes its

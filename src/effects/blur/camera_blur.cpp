@@ -5,6 +5,7 @@
 #include "engine/scene/scene_object.h"
 #include "src/effects/blur/blur_steps.h"
 #include "src/render/shaders/graphic_utli.h"
+#include "src/resource/resource_manager.h"
 
 using namespace tessel;
 
@@ -16,14 +17,16 @@ ACameraBlur* CameraBlur::AddTo(SceneObject& camera)
 Texture* CameraBlur::ScopeTexture()
 {
     const bool isNew = std::exchange(m_ScopeName, scopeTextureName) != scopeTextureName;
-    if ((isNew || !m_Scope.GetTexture()) && !m_Scope.Load(scopeTextureName))
+    // The image asks in every frame, and each load that fails is told.
+    const auto hasCome = [&] { return ResourceManager::Instance()->IsLoaded(scopeTextureName + ".mat"); };
+    if ((isNew || (!m_Scope.GetTexture() && hasCome())) && !m_Scope.Load(scopeTextureName))
         Log::Error("### [Error] 找不到纹理[" + scopeTextureName + "]");
     return m_Scope.GetTexture();
 }
 
 Material* CameraBlur::material()
 {
-    if (!sdrBlur)
+    if (!std::exchange(m_HasSearched, true))
         sdrBlur = GraphicUtli::Find("K4V/UI/CameraBlur");
     if (!sdrBlur || !sdrBlur->IsSupported())
         return nullptr;

@@ -7,7 +7,7 @@ class CameraBlur : public ACameraBlur, public tessel::IImageEffect {
 public:
     static ACameraBlur* AddTo(tessel::SceneObject& camera);
 
-    tessel::Texture* ScopeTexture(); // loaded when first used under its name; tried again while it is missing
+    tessel::Texture* ScopeTexture(); // loaded when first used under its name, or when it has come later
     tessel::Material* material();    // none when the device cannot run the shader: then the image passes as it is
 
     void OnImage(tessel::RenderTexture* src, tessel::RenderTexture* dst) override;
@@ -15,7 +15,8 @@ public:
 
 private:
     NamedPicture m_Scope;
-    std::string m_ScopeName; // the one that was loaded last
+    std::optional<std::string> m_ScopeName; // the one that was looked for last
+    bool m_HasSearched = false;             // for the shader
     tessel::Ref<tessel::Shader> sdrBlur;
     tessel::Ref<tessel::Material> matBlur;
 };

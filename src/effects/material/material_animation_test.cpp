@@ -150,6 +150,7 @@ TEST_F(MaterialAnimationTest, EachKindOfBlockGivesItsValue)
     EXPECT_EQ(block.Entries().size(), 4u);
     EXPECT_EQ(block.Get("_I").To<int>(), 3);
     EXPECT_EQ(block.Get("_F").To<float>(), 0); // a curve that is missing, not the constant
+    EXPECT_EQ(TakeComplaints(), "The clip \"kinds\" writes 0 to \"_F\": it lacks \"floatValueType\": 0\n");
     EXPECT_EQ(block.Get("_V").To<Vec4>(), Vec4(0, 5, 0, 0));
     EXPECT_EQ(block.Get("_K").To<Color>(), (Color{0.5f, 1, 0, 2}));
 }

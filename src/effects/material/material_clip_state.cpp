@@ -1,5 +1,7 @@
 #include "src/effects/material/material_clip_state.h"
 
+#include "engine/core/log.h"
+
 using MaterialClip = MaterialAnimationClip;
 
 namespace {
@@ -20,6 +22,34 @@ std::optional<tessel::ShaderValue> BlockValue(const MaterialClip::PropertyBlock&
         return block.texture;
     default:
         return std::nullopt;
+    }
+}
+
+// What a block needs so that the value which its author has given counts; else it writes 0.
+const char* MissingType(const MaterialClip::PropertyBlock& block)
+{
+    using ValueType = MaterialClip::ValueType;
+    const bool hasVectorCurve = !(block.vectorCurvex.IsEmpty() && block.vectorCurvey.IsEmpty() &&
+                                  block.vectorCurvez.IsEmpty() && block.vectorCurvew.IsEmpty());
+    switch (block.blockType) {
+    case MaterialClip::BlockType::Int:
+        return block.intValue == 0 && block.floatValue != 0 ? "\"blockType\": 3" : nullptr;
+    case MaterialClip::BlockType::Float:
+    case MaterialClip::BlockType::RenderControl:
+        return block.floatValueType == ValueType::Curve && block.floatCurve.IsEmpty() && block.floatValue != 0
+                   ? "\"floatValueType\": 0"
+                   : nullptr;
+    case MaterialClip::BlockType::Vector:
+        return block.vectorValueType == ValueType::Curve && !hasVectorCurve && block.vectorValue != tessel::Vec4(0)
+                   ? "\"vectorValueType\": 0"
+                   : nullptr;
+    case MaterialClip::BlockType::Color:
+        return block.colorValueType == ValueType::Constant && block.colorValue == tessel::Color::Clear() &&
+                       !block.colorGradient.GetKeys().empty()
+                   ? "\"colorValueType\": 1"
+                   : nullptr;
+    default:
+        return nullptr;
     }
 }
 
@@ -65,6 +95,10 @@ MaterialAnimation::ClipState::ClipState(MaterialClip& source, const std::vector<
 {
     for (const MaterialClip::SharedData& data : source.animationData()) {
         FrameUnit& frame = m_FrameUnits.emplace_back(FrameUnit{data, {}, {}});
+        for (const MaterialClip::PropertyBlock& block : data->propertyBlocks)
+            if (const char* missing = MissingType(block))
+                tessel::Log::Once(tessel::LogKind::Warning, "The clip \"" + source.GetName() + "\" writes 0 to \"" +
+                                                                block.propertyName + "\": it lacks " + missing);
         for (const MaterialClip::Event& event : data->eventList)
             frame.runEvents.push_back({event});
         for (const MaterialUnit& unit : units)

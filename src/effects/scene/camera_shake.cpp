@@ -95,7 +95,6 @@ void CameraShakeManager::Init(tessel::Camera& camera)
     target = camera.GetTransform();
     isReset = true;
     deltaPosition = Vec3(0);
-    originRotation = target->GetRotation();
 }
 
 void CameraShakeManager::Dispose()
@@ -122,8 +121,9 @@ void CameraShakeManager::OnPhysicsStep()
         return TakeOff();
     std::erase(shakers, nullptr);
     if (!shakers.empty()) {
+        const tessel::Quat rotation = target ? target->GetRotation() : tessel::Quat(1, 0, 0, 0);
         for (const auto& shaker : shakers)
-            shaker->DoUpdate(tessel::Time::FixedStep(), originRotation);
+            shaker->DoUpdate(tessel::Time::FixedStep(), rotation);
         auto isWeaker = [](const auto& a, const auto& b) { return std::is_lt(a->CompareTo(*b)); };
         if (isReset)
             PutOn((*std::ranges::max_element(shakers, isWeaker))->DeltaPosition);
@@ -131,11 +131,8 @@ void CameraShakeManager::OnPhysicsStep()
             TakeOff();
         std::erase_if(shakers, [](const auto& shaker) { return shaker->Ended(); });
     }
-    if (shakers.empty() && !isReset) { // the last one has ended, or was disabled between two steps
+    if (shakers.empty()) // the last one has ended, or was disabled between two steps
         TakeOff();
-        if (target)
-            target->SetRotation(originRotation);
-    }
 }
 
 void CameraShakeManager::PutOn(Vec3 offset)

@@ -5,6 +5,8 @@
 #include "engine/core/shared.h"
 #include "engine/render/camera.h"
 
+// Shakes the main camera. It needs CommonLuaHelper.New():InitCameraShake() in each scene, and a camera that no script
+// places in every frame.
 class CameraShaker : public tessel::Component {
 public:
     void DoUpdate(float deltaTime, tessel::Quat rotation); // seconds; the rotation takes the offset into the world
@@ -52,7 +54,6 @@ private:
     void TakeOff();
 
     tessel::Ref<tessel::Transform> target;
-    tessel::Quat originRotation{1, 0, 0, 0};
     tessel::Vec3 deltaPosition{0};
     bool isReset = true; // no offset lies on the camera
 };

@@ -40,11 +40,13 @@ protected:
 
 TEST_F(CameraShakeTest, FollowsTheTriangleWaveOnEveryOtherStepAndLeavesTheCameraWhereItWas)
 {
+    m_Eye->SetEuler({0, 30, 0}); // a script has turned it meanwhile
     Shake();
     // 2 x wave x decay at 20, 60, 100, 140 and 180 ms.
     for (float expected : {0.f, 0.f, 0.9f, 0.f, 0.7f, 0.f, -0.5f, 0.f, -0.3f, 0.f, 0.1f, 0.f, 0.f, 0.f})
         EXPECT_NEAR(Step(), expected, 1e-4f);
     EXPECT_LT(glm::length(Away()), 1e-5f);
+    EXPECT_NEAR(m_Eye->GetEuler().y, 30, 1e-4f);
     EXPECT_TRUE(CameraShakeManager::shakers.empty());
 }
 

@@ -1,5 +1,5 @@
-// Slow motion: while it is enabled, the game's time and the tweens run at the speed of a curve over real seconds, times
-// the preference "TimeScale".
+// Slow motion: while it is enabled, the game's time runs at the speed of a curve over real seconds, times the
+// preference "TimeScale". Tweens go by that time and get its scale once more: they run at the square of the speed.
 #pragma once
 #include "engine/animation/curve.h"
 #include "engine/core/shared.h"

@@ -23,6 +23,7 @@ void FocusCameraEffect::Initialize(Camera* mainCamera)
     if (!mainCamera)
         throw std::invalid_argument("FocusCameraEffect: Initialize needs the main camera.");
     mMainCamera = mainCamera;
+    mMainCameraCullingMask = CameraWishes::Layers[*mainCamera].Original();
     mDarkFactorID = Shader::PropertyId(kFactor);
 }
 
@@ -92,6 +93,8 @@ void FocusCameraEffect::OnDisable()
 {
     mCurBrightness = 1;
     mMainCameraLayers.reset();
+    if (mMainCamera)
+        CameraWishes::Layers[*mMainCamera].SetOriginal(mMainCameraCullingMask);
     if (mFocusCamera)
         mFocusCamera->GetOwner()->SetActive(false);
 }

@@ -1,5 +1,5 @@
 // Stands on a second camera, and draws its image through a material whose brightness a script animates: at a rate, or
-// by telling the progress. Disabled, it hides that camera.
+// by telling the progress. Disabled, it hides that camera, and the main one draws the same layers as at Initialize.
 #pragma once
 #include "engine/core/wishes.h"
 #include "engine/render/camera.h"
@@ -27,6 +27,7 @@ private:
     float mBrightnessOffset = 0; // a second
     tessel::Ref<tessel::Camera> mMainCamera, mFocusCamera;
     tessel::Wish mMainCameraLayers; // without those that we draw
+    int mMainCameraCullingMask = 0; // at Initialize, without the wishes of others
     int mDarkFactorID = -1;
 };
 

@@ -34,9 +34,10 @@ void LightRangeComponent::SetUpRange()
     if (!shader)
         return;
     m_RangeLightMaterial = new Material(shader);
-    m_CommandBuffer.Start(*renderCamera, RenderTextureFormat::Default, [&](CommandBuffer& commands, PropertyName copy) {
-        commands.Blit(copy, RenderTarget::Camera(), m_RangeLightMaterial.Get(), 0);
-    });
+    m_CommandBuffer.Start(*renderCamera, RenderTextureFormat::Default,
+                          [this](CommandBuffer& commands, PropertyName copy, const TextureDescription&) {
+                              commands.Blit(copy, RenderTarget::Camera(), m_RangeLightMaterial.Get(), 0);
+                          });
 }
 
 void LightRangeComponent::RenderMaskMap(Camera* camera)

@@ -34,14 +34,27 @@ void AddMaskQuad(Transform* parent)
     quad->Get<Renderer>()->SetSharedMaterial(material);
 }
 
-bool HasSceneCamera(const Camera& main)
+Transform* FindSceneCamera(const Camera& main)
 {
     return main.GetTransform()->Find(SceneCameraActiver::kSceneCameraName);
 }
 
+bool HasSceneCamera(const Camera& main)
+{
+    return FindSceneCamera(main);
+}
+
+void TakeOverSettings(Camera& main, Camera& scene)
+{
+    CopyCameraSettings(main, scene);
+    scene.SetClear(CameraWishes::Clear[main].Original()); // the main camera clears only the depth meanwhile
+    scene.SetAspect(main.GetOwnAspect());                 // else it would keep the screen's shape of this moment
+    scene.SetDepth(main.GetDepth() - 5);
+}
+
 void SetSceneCamera(Camera& main, bool wanted)
 {
-    const Transform* there = main.GetTransform()->Find(SceneCameraActiver::kSceneCameraName);
+    const Transform* there = FindSceneCamera(main);
     if (there && !wanted)
         DestroyNow(there->GetOwner()); // with the quad
     if (there || !wanted)
@@ -49,10 +62,8 @@ void SetSceneCamera(Camera& main, bool wanted)
     auto* object = new SceneObject(SceneCameraActiver::kSceneCameraName);
     object->GetTransform()->SetParent(main.GetTransform(), false);
     Camera* scene = object->Add<Camera>();
-    CopyCameraSettings(main, *scene);
-    scene->SetAspect(main.GetOwnAspect()); // else it would keep the screen's shape of this moment
+    TakeOverSettings(main, *scene);
     scene->SetCullingMask(LayerMask("Scene"));
-    scene->SetDepth(main.GetDepth() - 5);
     AddMaskQuad(object->GetTransform());
 }
 
@@ -72,11 +83,20 @@ void SceneCameraActiver::OnEnable()
     m_SceneCamera = s_SceneCameras[*main].Want(true); // before the next: it clears as the main camera did
     m_MainCameraClear = CameraWishes::Clear[*main].Want(ClearFlags::DepthOnly);
     m_MainCameraLayers = CameraWishes::Layers[*main].Want({.m_Off = layerBit});
+    m_MainCamera = main;
+    Camera::s_BeforeCull.Add({this, &SceneCameraActiver::FollowMainCamera});
+}
+
+void SceneCameraActiver::FollowMainCamera(Camera* camera)
+{
+    if (m_MainCamera && camera->GetTransform() == FindSceneCamera(*m_MainCamera))
+        TakeOverSettings(*m_MainCamera, *camera);
 }
 
 void SceneCameraActiver::OnDisable()
 {
     --ActiveCount;
+    Camera::s_BeforeCull.Remove({this, &SceneCameraActiver::FollowMainCamera});
     m_SceneCamera = m_MainCameraClear = m_MainCameraLayers = {};
 }
 

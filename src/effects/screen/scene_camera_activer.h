@@ -2,7 +2,7 @@
 // that draws before it. Effects on that camera leave the actors alone.
 #pragma once
 #include "engine/core/wishes.h"
-#include "engine/scene/component.h"
+#include "engine/render/camera.h"
 
 class SceneCameraActiver : public tessel::Component {
 public:
@@ -13,6 +13,9 @@ public:
     void OnDisable() override;
 
 private:
+    void FollowMainCamera(tessel::Camera* camera); // when that is the scene camera, about to draw
+
+    tessel::Ref<tessel::Camera> m_MainCamera;
     tessel::Wish m_SceneCamera, m_MainCameraLayers, m_MainCameraClear;
 };
 

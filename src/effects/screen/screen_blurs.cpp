@@ -34,7 +34,7 @@ RenderTextureFormat AScreenBlur::CopyFormat() const
     return renderCamera->GetAllowHdr() ? RenderTextureFormat::Rgb111110Float : RenderTextureFormat::Rgba32;
 }
 
-void AScreenBlur::DrawBack(CommandBuffer& commands, PropertyName copy) const
+void AScreenBlur::DrawBack(CommandBuffer& commands, PropertyName copy, const TextureDescription&) const
 {
     commands.Blit(copy, RenderTarget::Camera(), m_BlurMat.Get(), 0);
 }
@@ -76,13 +76,14 @@ void RadialBlurComponent::OnEnable()
     Begin("Hidden/K4V/RadialBlur-EF");
 }
 
-void RadialBlurComponent::DrawBack(CommandBuffer& commands, PropertyName copy) const
+void RadialBlurComponent::DrawBack(CommandBuffer& commands, PropertyName copy,
+                                   const TextureDescription& description) const
 {
     if (!IsDownSample)
-        return AScreenBlur::DrawBack(commands, copy);
+        return AScreenBlur::DrawBack(commands, copy, description);
     const PropertyName reduced("_RadialBlurTex");
-    commands.TakeTexture(reduced, ForThisDevice({renderCamera->GetPixelWidth() >> kDownSample,
-                                                 renderCamera->GetPixelHeight() >> kDownSample, 0, CopyFormat()}));
+    commands.TakeTexture(reduced, ForThisDevice({description.m_Width >> kDownSample,
+                                                 description.m_Height >> kDownSample, 0, description.m_Format}));
     commands.Blit(copy, reduced);
     commands.Blit(copy, RenderTarget::Camera(), m_BlurMat.Get(), 1);
     commands.GiveBack(reduced);

@@ -19,7 +19,8 @@ protected:
     AScreenBlur(const char* listName, const char* copyName) : m_Redraw(listName, copyName) {}
     void Begin(const char* shaderName); // on renderCamera; idle without it, or without the shader
     tessel::RenderTextureFormat CopyFormat() const;
-    virtual void DrawBack(tessel::CommandBuffer& commands, tessel::PropertyName copy) const;
+    virtual void DrawBack(tessel::CommandBuffer& commands, tessel::PropertyName copy,
+                          const tessel::TextureDescription& description) const;
     virtual void Write(tessel::Vec3 center, float strength) = 0;
 
     tessel::Ref<tessel::Camera> renderCamera;
@@ -52,7 +53,8 @@ public:
     using AScreenBlur::renderCamera; // none: the main camera
 
 private:
-    void DrawBack(tessel::CommandBuffer& commands, tessel::PropertyName copy) const override;
+    void DrawBack(tessel::CommandBuffer& commands, tessel::PropertyName copy,
+                  const tessel::TextureDescription& description) const override;
     void Write(tessel::Vec3 center, float strength) override;
 };
 

@@ -1,3 +1,4 @@
+#include "engine/animation/timeline.h"
 #include "engine/device/screen.h"
 #include "engine/testing/render_test_base.h"
 #include "src/effects/blur/blur_component.h"
@@ -218,6 +219,23 @@ TEST_F(ScreenEffects, ATimelineBlendsLightShaftsIntoItsVolumeAlone)
     EXPECT_EQ(RenderTexture::TakenCount(), 0);
 }
 
+TEST_F(ScreenEffects, ATimelineThatChangesNoLightShaftsSaysWhy)
+{
+    SceneObject* sky = Show("sky");
+    auto* timeline = sky->Get<Timeline>();
+    const Tyndall& rays = *sky->Get<Volume>()->Profile()->Get<Tyndall>();
+    rays.intensity->m_Override = rays.samples->m_Override = rays.blurOnlyMode->m_Override = false;
+    Quarters(2);
+    EXPECT_THAT(TakeComplaints(), testing::MatchesRegex("Volume on [^\n]*\"Override\"[^\n]*\n"));
+    auto tracks = timeline->GetTracks();
+    tracks.at(0).Bound = sky;
+    timeline->SetTracks(tracks);
+    timeline->Stop();
+    timeline->Play();
+    Quarters(2);
+    EXPECT_THAT(TakeComplaints(), testing::MatchesRegex("Timeline on [^\n]*\"Bound\"[^\n]*\n"));
+}
+
 TEST_F(ScreenEffects, AScriptDimsTheFocusByRateOrByProgress)
 {
     m_Main->SetCullingMask(0b111);
@@ -234,7 +252,7 @@ TEST_F(ScreenEffects, AScriptDimsTheFocusByRateOrByProgress)
     const Material& material = *focus->Get<FocusCameraEffect>()->mBackgroundMaterial;
     Run("effect:SetTargetBrightness(1, 0) effect:SetTargetBrightness(0.3) effect:SetProgress(0.5)");
     EXPECT_FLOAT_EQ(material.Get("_Factor").To<float>(), 0.65f);
-    Run("effect:SetProgress(0.9995)");
+    Run("main.CullingMask = 1 effect:SetProgress(0.9995)"); // scripts take layers out themselves
     EXPECT_NEAR(material.Get("_Factor").To<float>(), 0.30035f, 1e-6);
     EXPECT_FALSE(focus->GetActive());
     EXPECT_EQ(m_Main->GetCullingMask(), 0b111);
@@ -414,6 +432,8 @@ TEST_F(ScreenEffects, TheLightRangeIsAMaskOfTheMainCameraOnly)
     EXPECT_EQ(masks[0].m_Target.m_Height, 270);
     const RenderRecord redraw = Only(RenderCommand::Blit, OfList("K4VLightRange", frame)).at(1);
     EXPECT_EQ(redraw.m_Values.Get("_MaskTex").To<Texture*>()->Id(), masks[0].m_Target.m_Id);
+    Screen::SetResolution(960, 540, true);
+    EXPECT_EQ(Only(RenderCommand::Blit, OfList("K4VLightRange", Quarter())).at(0).m_Target.m_Width, 960);
 
     Run("range:Get('LightRangeComponent').Enabled = false");
     EXPECT_FALSE(lamp->Get<Renderer>()->GetEnabled());

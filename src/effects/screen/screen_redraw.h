@@ -4,15 +4,21 @@
 
 class ScreenRedraw {
 public:
-    using DrawBack = std::function<void(tessel::CommandBuffer& commands, tessel::PropertyName copy)>;
+    using DrawBack = std::function<void(tessel::CommandBuffer& commands, tessel::PropertyName copy,
+                                        const tessel::TextureDescription& description)>; // the copy's
 
     ScreenRedraw(const char* listName, const char* copyName) : m_Commands(listName), m_Copy(copyName) {}
 
-    // Recorded once, with the size that the camera has now. The camera renders into a texture from then on.
-    void Start(tessel::Camera& camera, tessel::RenderTextureFormat format, const DrawBack& drawBack);
-    void Stop();
+    // Recorded for the camera's size, and anew when that changes. The camera renders into a texture from then on.
+    void Start(tessel::Camera& camera, tessel::RenderTextureFormat format, DrawBack drawBack);
+    void Stop(); // needed before it dies
 
 private:
+    void Record(const tessel::Camera& camera);
+    void FollowSize(tessel::Camera* camera);
+
     CameraCommands m_Commands;
     tessel::PropertyName m_Copy;
+    tessel::TextureDescription m_Description;
+    DrawBack m_DrawBack;
 };

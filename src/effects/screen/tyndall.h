@@ -24,6 +24,11 @@ public:
         return GetEnabled() && intensity->m_Value > 0;
     }
     void Render(tessel::VolumeContext& context) override { m_Renderer.Render(*this, context); }
+    bool HasOverride() const // of anything but the weight of the noise, which a timeline overrides itself
+    {
+        return center->m_Override || intensity->m_Override || samples->m_Override || threshold->m_Override ||
+               range->m_Override || radius->m_Override || color->m_Override || blurOnlyMode->m_Override;
+    }
 
     tessel::VolumeField<tessel::Vec2> center{tessel::Vec2(0.5f)}; // 0…1 across the screen
     tessel::VolumeField<float> intensity{1.0f};

@@ -1,5 +1,6 @@
 #include "src/effects/screen/tyndall_control.h"
 
+#include "engine/scene/component_faults.h"
 #include "src/effects/screen/tyndall.h"
 #include "src/render/postfx/graphics_utils.h"
 
@@ -10,9 +11,9 @@ std::unique_ptr<TimelineBehaviour> TyndallControlAsset::Create(Timeline&, SceneO
     return std::make_unique<TyndallControlBehaviour>(*this);
 }
 
-std::unique_ptr<TimelineBehaviour> TyndallControlTrack::CreateMixer(Timeline&, int)
+std::unique_ptr<TimelineBehaviour> TyndallControlTrack::CreateMixer(Timeline& timeline, int)
 {
-    return std::make_unique<TyndallControlMixerBehaviour>();
+    return std::make_unique<TyndallControlMixerBehaviour>(timeline);
 }
 
 // The weights are taken as they come: a clip that eases in alone grows from nothing.
@@ -47,8 +48,15 @@ void TyndallControlMixerBehaviour::PrepareFrame()
 
 void TyndallControlMixerBehaviour::ProcessFrame(Object* playerData)
 {
-    if (auto* volume = dynamic_cast<Volume*>(playerData); volume && !tyndall)
-        tyndall = volume->Profile()->Get<Tyndall>();
+    if (tyndall)
+        return;
+    auto* volume = dynamic_cast<Volume*>(playerData);
+    if (!volume)
+        return WarnOfFault(*m_Timeline, "its track of light shafts changes nothing: \"Bound\" must be a Volume");
+    tyndall = volume->Profile()->Get<Tyndall>();
+    if (tyndall && !tyndall->HasOverride())
+        WarnOfFault(*volume, "its timeline changes no light shafts: the settings of a Tyndall count with "
+                             "\"Override\": true only");
 }
 
 void DescribeTyndallControl()

@@ -30,12 +30,13 @@ public:
 
 class TyndallControlTrack : public tessel::TimelineTrack {
 public:
-    std::unique_ptr<tessel::TimelineBehaviour> CreateMixer(tessel::Timeline&, int) override;
+    std::unique_ptr<tessel::TimelineBehaviour> CreateMixer(tessel::Timeline& timeline, int) override;
 };
 
 // Finds the settings in its first frame, and writes them from the second on.
 class TyndallControlMixerBehaviour : public tessel::TimelineBehaviour {
 public:
+    explicit TyndallControlMixerBehaviour(tessel::Timeline& timeline) : m_Timeline(&timeline) {}
     void OnPlay() override { tyndall = nullptr; }
     void PrepareFrame() override;
     void ProcessFrame(tessel::Object* playerData) override;
@@ -44,6 +45,7 @@ private:
     template <class Read>
     auto Blend(Read read) const;
 
+    tessel::Ref<tessel::Timeline> m_Timeline;
     tessel::Ref<Tyndall> tyndall;
 };
 

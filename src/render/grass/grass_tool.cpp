@@ -2,6 +2,7 @@
 
 #include "engine/data/text.h"
 #include "engine/device/system_info.h"
+#include "engine/scene/component_faults.h"
 #include "engine/scene/scene_object.h"
 #include "src/base/log/log_wrapper.h"
 
@@ -67,6 +68,12 @@ void GrassTool::OnEnable()
     PrepareData();
     Camera::s_BeforeRender.Add({this, &GrassTool::BeforeCameraRender});
     BuildingAreaUtility::Instance().AddGrassTool(this);
+}
+
+void GrassTool::OnStart()
+{
+    if (!treeBlocks.empty() && totalBlockDataCount < 1)
+        WarnOfFault(*this, "no plant is drawn without totalBlockDataCount, the number of blocks of all kinds");
 }
 
 void GrassTool::OnDisable()

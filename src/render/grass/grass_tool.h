@@ -26,6 +26,7 @@ public:
     virtual void CalBuildingAreasCulling(); // one step of the pass
 
     void OnEnable() override;
+    void OnStart() override;
     void OnDisable() override;
 
     int32_t totalBlockDataCount = 0;

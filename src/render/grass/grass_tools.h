@@ -1,8 +1,9 @@
-// The grass that scenes carry. Only the main camera draws it.
+// The grass that scenes carry.
 #pragma once
 #include "src/render/grass/grass_tool.h"
 
-// The grass of the home ground. Whether and how far it is drawn in full follows the engine's quality index.
+// The grass of the home ground, for the camera with the tag "MainCamera". Whether and how far it is drawn in full
+// follows the engine's quality index.
 class HomelandGrassTool : public GrassTool {
 public:
     void CalBuildingAreasCulling() override;
@@ -24,7 +25,7 @@ private:
     std::vector<float> lod{INFINITY, INFINITY}; // the bands that the culling groups have
 };
 
-// Grass that moves with its building. Only bricks hide it.
+// Grass that moves with its building, for the camera with the tag "MainCamera". Only bricks hide it.
 class BuildingGrassTool : public GrassTool {
 protected:
     void Reset() override;

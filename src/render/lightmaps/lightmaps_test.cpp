@@ -26,7 +26,8 @@ TEST_F(LightmapTest, AnAddedSceneSharesTheMapsThatAreThereAlready)
             "m_ShadowMasks": [{ "asset": "a.png" }, { "asset": "a.png" }, { "asset": "b.png" }],
             "m_RendererInfo": [{ "renderer": { "ref": "0", "type": "MeshRenderer" }, "lightmapIndex": 0 },
                                { "renderer": { "ref": "1", "type": "MeshRenderer" }, "lightmapIndex": 1 },
-                               { "renderer": { "ref": "2", "type": "MeshRenderer" }, "lightmapIndex": 2 }, {}] }],
+                               { "renderer": { "ref": "2", "type": "MeshRenderer" }, "lightmapIndex": 2,
+                                 "lightmapOffsetScale": [0.5, 0.25, 0.125, 0.75] }, {}] }],
             "children": [{ "name": "0", "components": [{ "type": "MeshRenderer" }] },
                          { "name": "1", "components": [{ "type": "MeshRenderer" }] },
                          { "name": "2", "components": [{ "type": "MeshRenderer" }] }] }])"}};
@@ -42,6 +43,7 @@ TEST_F(LightmapTest, AnAddedSceneSharesTheMapsThatAreThereAlready)
         return offsets;
     };
     EXPECT_THAT(offsetsAfter("Scenes.Load('town') Scenes.Load('house', true)"), ElementsAre(2, 0, 3));
+    EXPECT_EQ(Scenes::Find("House/2")->Get<Renderer>()->GetLightmapScaleOffset(), Vec4(0.5f, 0.25f, 0.125f, 0.75f));
     const std::vector<Lightmap> all = Lightmaps::GetAll();
     ASSERT_EQ(all.size(), 4u);
     EXPECT_FALSE(all[2].m_Direction);

@@ -9,9 +9,12 @@ Material* MaterialFactory::Get(const std::string& shaderName)
 {
     Ref<Material>& material = m_Materials[shaderName];
     if (!material) {
-        Shader* shader = GraphicUtli::Find(shaderName);
-        if (!shader)
+        // Cameras ask again in every frame, and the registry tells of each search that fails.
+        Shader* shader = m_Missing.contains(shaderName) ? Shader::Find(shaderName) : GraphicUtli::Find(shaderName);
+        if (!shader) {
+            m_Missing.insert(shaderName);
             throw ShaderNotFound(shaderName);
+        }
         material = new Material(shader);
         material->SetName("PostFX - " + shaderName.substr(shaderName.rfind('/') + 1));
     }
@@ -20,6 +23,7 @@ Material* MaterialFactory::Get(const std::string& shaderName)
 
 void MaterialFactory::Dispose()
 {
+    m_Missing.clear();
     for (auto& [name, material] : std::exchange(m_Materials, {}))
         GraphicsUtils::Destroy(material.Get());
 }

@@ -4,6 +4,7 @@
 #include "engine/render/material.h"
 #include "engine/render/pooled_texture.h"
 
+#include <set>
 #include <stdexcept>
 
 struct ShaderNotFound : std::runtime_error {
@@ -17,6 +18,7 @@ public:
 
 private:
     std::map<std::string, tessel::Ref<tessel::Material>> m_Materials;
+    std::set<std::string> m_Missing; // shaders
 };
 
 // Textures of the engine's pool, for the length of a frame.

@@ -1,7 +1,7 @@
 #include "src/render/postfx/post_processing.h"
 
+#include "engine/core/log.h"
 #include "engine/device/screen.h"
-#include "src/base/log/log_wrapper.h"
 #include "src/render/camera_wishes.h"
 
 using namespace tessel;
@@ -168,7 +168,7 @@ void PostProcessing::OnImage(RenderTexture* source, RenderTexture* destination)
 void PostProcessing::GiveUpFrame(const ShaderNotFound& fault)
 {
     m_Context.camera = nullptr;
-    LogWrapper::LogError(fault.what());
+    Log::Once(LogKind::Error, fault.what());
 }
 
 void PostProcessing::Process(RenderTexture* source, RenderTexture* destination)

@@ -201,6 +201,8 @@ TEST_F(StackTest, AMissingShaderCostsTheEffectsButNotThePicture)
              {"bundles/k4v_shader/postfx/MotionBlur.shader", R"({ "Passes": 1 })"}});
     EXPECT_EQ(Draw().back().Brief(), "Blit CameraImage -> Screen");
     EXPECT_THAT(TakeComplaints(), testing::EndsWith("Shader not found (Hidden/Post FX/Motion Blur)\n"));
+    Draw();
+    EXPECT_EQ(TakeComplaints(), "");
     m_Profile->motionBlur->SetEnabled(false);
     EXPECT_EQ(Draw().back().Brief(), "Blit CameraImage -> Screen");
     EXPECT_THAT(TakeComplaints(), testing::EndsWith("Shader not found (Hidden/Post FX/Grain Generator)\n"));

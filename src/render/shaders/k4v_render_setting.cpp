@@ -89,7 +89,7 @@ void K4VRenderSetting::PublishFog() const
     const float depth = FogEnd - FogStart;
     const bool shown = EnableHighFog && std::isnormal(depth);
     if (EnableHighFog && !shown)
-        LogFault(*this, "FogStart and FogEnd must be two different heights; the fog stays off");
+        WarnOfFault(*this, "FogStart and FogEnd must be two different heights; the fog stays off");
     Shader::SetKeyword(kFogKeyword, shown);
     if (shown) {
         Shader::SetGlobal("k4v_FogHighColor", FlogColor);

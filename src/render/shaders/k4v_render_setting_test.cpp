@@ -60,12 +60,12 @@ TEST_F(RenderSettingTest, ScriptsChangeItAndKeepPresets)
         assert(setting.CustomShadowForwardIntro.y == 1 and setting.CustomShadowForwardBattle.z == 1)
         assert(setting.CustomLightForwardIntro.x > 0.99 and setting.CustomLightForwardBattle.x > 0.99)
         setting.FogEnd, setting.EnableCellClip, setting.SpecularBake = setting.FogStart, false, false
-        setting:UpdateGlobalParam())",
+        for _ = 1, 2 do setting:UpdateGlobalParam() end)",
               "=test");
     EXPECT_TRUE(Is("_K4V_CustomShadowDir", {0, 0, 1, 1}));
     EXPECT_TRUE(Is("k4v_FogParams", {1 / 9.f, 10 / 9.f, 0, 0})); // as they were
     EXPECT_THAT(Shader::GetKeywords(), testing::IsEmpty());
-    EXPECT_THAT(TakeComplaints(), testing::HasSubstr("FogStart and FogEnd"));
+    EXPECT_THAT(TakeComplaints(), testing::MatchesRegex("[^\n]*FogStart and FogEnd[^\n]*\n"));
 }
 
 } // namespace

@@ -1,4 +1,4 @@
-// Makes an actor cast a soft shadow. VolumeShadowManager calls its operations every frame, in the order below.
+// Makes an actor cast a soft shadow, which only the camera with the tag "MainCamera" shows.
 #pragma once
 #include "src/render/shadows/caster_renderers.h"
 #include "src/render/shadows/light_box.h"
@@ -13,6 +13,7 @@ class ShadowVolume;
 
 class VolumeComponent : public tessel::Component {
 public:
+    // VolumeShadowManager calls these in every frame, in this order.
     void Reset();
     void CalculateDistance(tessel::Vec3 cameraPostion);
     void SetMeshSkinLOD(tessel::SkinQuality quality);

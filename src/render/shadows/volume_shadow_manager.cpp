@@ -1,5 +1,6 @@
 #include "src/render/shadows/volume_shadow_manager.h"
 
+#include "engine/scene/component_faults.h"
 #include "src/render/camera_wishes.h"
 #include "src/render/quality/lod_manager.h"
 #include "src/render/shaders/graphic_utli.h"
@@ -64,7 +65,8 @@ void VolumeShadowManager::Setup()
 {
     m_Setting = setting();
     if (!m_Setting)
-        return;
+        return WarnOfFault(*m_Volumes.front(),
+                           "no actor casts a soft shadow without builtin/VolumeShadowSetting.asset");
     Camera::s_BeforeCull.Add({this, &VolumeShadowManager::BeforeCull});
     Camera::s_BeforeRender.Add({this, &VolumeShadowManager::BeforeRender});
     Camera::s_AfterRender.Add({this, &VolumeShadowManager::AfterRender});

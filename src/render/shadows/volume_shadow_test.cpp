@@ -387,6 +387,7 @@ TEST_F(VolumeShadowTest, ADepthCopyOfItsOwnTakesFormatsThatThePhoneHas)
 TEST_F(VolumeShadowTest, IsIdleWithoutItsSetting)
 {
     EnterYard({{"builtin/VolumeShadowSetting.asset", R"({"type": "CustomAsset"})"}});
+    EXPECT_THAT(TakeComplaints(), testing::HasSubstr("without builtin/VolumeShadowSetting.asset"));
     EXPECT_THAT(Drawn("Shadow"), IsEmpty());
 }
 

@@ -15,9 +15,10 @@ public:
     int32_t forwardIndex = 0;
 };
 
-// Scenes carry these two for an editor, which draws markers for them.
+// For an editor, which draws a marker for it.
 class CustomLightGizmos : public tessel::Component {};
 
+// For an editor, which draws the plane.
 class CustomShadowPlaneGizmos : public tessel::Component {
 public:
     tessel::Color PlaneColor{0.4f, 0.4f, 0.4f, 0.5f};

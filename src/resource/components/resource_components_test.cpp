@@ -67,6 +67,7 @@ TEST_F(ResourceComponents, ActorsShareThePartsOfTheirHolders)
                      {"name": "Skin", "components": [{"type": "SkinnedRenderer", "SharedMaterials": [null, null]},
                                                      {"type": "ClipPlayer"}]}]})");
     SceneObject *first = Clone(*actor->Root()), *second = Clone(*actor->Root());
+    EXPECT_THAT(TakeComplaints(), testing::HasSubstr("\"parts.prefab\" has no mesh \"missing\""));
     auto* still = first->GetInChildren<MeshFilter>();
     auto* skin = first->GetInChildren<SkinnedRenderer>();
     ASSERT_TRUE(still->GetMesh());

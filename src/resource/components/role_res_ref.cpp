@@ -2,6 +2,7 @@
 
 #include "engine/animation/clip.h"
 #include "engine/render/renderer.h"
+#include "engine/scene/component_faults.h"
 #include "src/resource/components/game_object_cache_pool.h"
 
 using namespace tessel;
@@ -40,21 +41,27 @@ Clip* FindClip(SceneObject& holder, const std::string& name)
     return nullptr;
 }
 
-void Bind(const ResRefInfo& info, SceneObject& holder)
+void Bind(const ResRefInfo& info, SceneObject& holder, const RoleResRef& self)
 {
+    auto orTell = [&](auto* part, const char* kind) {
+        if (!part)
+            WarnOfFault(self, "\"" + info.resHolderName + "\" has no " + kind + " \"" + info.resName + "\"");
+        return part;
+    };
     auto bindMaterial = [&](Renderer* renderer) {
         Material* material = FindMaterial<MeshRenderer>(holder, info.resName);
         if (renderer)
-            renderer->SetSharedMaterial(material ? material : FindMaterial<SkinnedRenderer>(holder, info.resName));
+            renderer->SetSharedMaterial(
+                orTell(material ? material : FindMaterial<SkinnedRenderer>(holder, info.resName), "material"));
     };
     switch (info.refType) {
     case RefCmpResType::StaticMesh:
         if (auto* filter = info.node->Get<MeshFilter>())
-            filter->SetMesh(FindMesh(holder, info.resName));
+            filter->SetMesh(orTell(FindMesh(holder, info.resName), "mesh"));
         break;
     case RefCmpResType::SkinnedMesh:
         if (auto* skin = info.node->Get<SkinnedRenderer>())
-            skin->SetMesh(FindMesh(holder, info.resName));
+            skin->SetMesh(orTell(FindMesh(holder, info.resName), "mesh"));
         break;
     case RefCmpResType::StaticMaterial:
         return bindMaterial(info.node->Get<MeshRenderer>());
@@ -62,7 +69,7 @@ void Bind(const ResRefInfo& info, SceneObject& holder)
         return bindMaterial(info.node->Get<SkinnedRenderer>());
     case RefCmpResType::Animation:
         auto* player = info.node->Get<ClipPlayer>();
-        Clip* clip = FindClip(holder, info.resName);
+        Clip* clip = orTell(FindClip(holder, info.resName), "clip");
         if (player && info.isDefaultAnim)
             player->SetDefaultClip(clip);
         if (player && info.isInAnimList)
@@ -79,7 +86,7 @@ void RoleResRef::OnCreate()
         if (SceneObject* holder = GameObjectCachePool::Retain(info.resHolderName)) {
             m_Retained.push_back(info.resHolderName);
             if (info.node)
-                Bind(info, *holder);
+                Bind(info, *holder, *this);
         }
 }
 

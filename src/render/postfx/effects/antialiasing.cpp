@@ -1,6 +1,6 @@
 #include "src/render/postfx/effects/antialiasing.h"
 
-#include "src/base/log/log_wrapper.h"
+#include "engine/core/log.h"
 
 using namespace tessel;
 
@@ -55,15 +55,26 @@ void TaaComponent::SetProjectionMatrix(const MatrixFunc& jitteredFunc)
     Matrix shift(1);
     shift[3] = Vec4(m_Jitter * 2.0f, 0, 1); // clip space is two wide
     Matrix projection = shift * m_Shifted->GetProjection();
-    if (jitteredFunc) {
-        const Matrix custom = jitteredFunc(m_Shifted.Get(), pixels);
-        if (std::isnormal(glm::determinant(glm::dmat4(custom))))
-            projection = custom;
-        else
-            LogWrapper::LogError("[PostProcessing] jitteredMatrixFunc must return a projection matrix");
-    }
+    if (jitteredFunc)
+        projection = CustomProjection(jitteredFunc, pixels).value_or(projection);
     if (m_Shifted) // the function may have ended the effect, or the camera
         m_Shifted->SetProjection(projection);
+}
+
+std::optional<Matrix> TaaComponent::CustomProjection(const MatrixFunc& jitteredFunc, Vec2 pixels)
+{
+    try {
+        const Matrix custom = jitteredFunc(m_Shifted.Get(), pixels);
+        m_LastError.clear();
+        if (std::isnormal(glm::determinant(glm::dmat4(custom))))
+            return custom;
+        Log::Once(LogKind::Error, "[PostProcessing] jitteredMatrixFunc must return a projection matrix");
+    } catch (...) {
+        const std::string error = TextOf(std::current_exception());
+        if (std::exchange(m_LastError, error) != error) // else it would be told in every frame
+            Log::CurrentException("jitteredMatrixFunc");
+    }
+    return std::nullopt;
 }
 
 void TaaComponent::RestoreProjection()

@@ -45,12 +45,14 @@ public:
 
 private:
     bool HasWork() const override;
+    std::optional<tessel::Matrix> CustomProjection(const MatrixFunc& jitteredFunc, tessel::Vec2 pixels);
 
     TextureHistory m_History;
     tessel::Ref<tessel::Camera> m_Shifted;
     std::optional<tessel::Matrix> m_Own; // of that camera, if a script has given it one
     tessel::Vec2 m_Jitter{0};
     int m_SampleIndex = 0;
+    std::string m_LastError; // of the script's function
 };
 
 void DescribeAntialiasingModel();

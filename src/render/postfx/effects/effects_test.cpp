@@ -45,6 +45,8 @@ TEST_F(PostEffects, JitterShiftsEveryPointAlikeWithinItsSpread)
     Run("stack.jitteredMatrixFunc = function() error('broken') end");
     EXPECT_EQ(Draw().back().m_Target.m_Name, "Screen");
     EXPECT_THAT(TakeComplaints(), testing::HasSubstr("broken"));
+    Draw();
+    EXPECT_EQ(TakeComplaints(), "");
     Camera::s_BeforeRender.Clear();
 }
 
