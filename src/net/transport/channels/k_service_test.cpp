@@ -33,8 +33,7 @@ protected:
 
     std::string Next() // the next datagram at the server; the client goes on until it comes
     {
-        while (m_Server.available() == 0)
-            m_Thread.Pass(std::chrono::milliseconds(10));
+        PassUntil([&] { return m_Server.available() > 0; });
         char datagram[8192];
         return {datagram, m_Server.receive_from(asio::buffer(datagram), m_Client)};
     }
@@ -48,8 +47,7 @@ protected:
     }
     Texts NextEvents()
     {
-        while (m_Events.empty())
-            m_Thread.Pass(std::chrono::milliseconds(10));
+        PassUntil([&] { return !m_Events.empty(); });
         return TakeEvents();
     }
     void Connect()
@@ -130,8 +128,7 @@ TEST_F(KServiceTest, TakesWhatWaitsBeforeItHearsTheGoodBye)
     Answer(Message(0, "last"));
     Answer(Message(1, "words"));
     Answer(Wire(uint8_t{3}, kServerId, m_Id, 0));
-    while (m_Events.size() < 3)
-        m_Thread.Pass(std::chrono::milliseconds(10));
+    PassUntil([&] { return m_Events.size() >= 3; });
     EXPECT_EQ(TakeEvents(), (Texts{"got last", "got words", "ERR_Normal"}));
 }
 
