@@ -121,6 +121,27 @@ TEST_F(WServiceTest, EverySendIsAMessage)
     EXPECT_EQ(Next(), "ERR_WebsocketPeerReset");
 }
 
+// Only what still waits counts against a peer, however much he has taken before.
+TEST_F(WServiceTest, GoesOnAfterMoreThanMayWait)
+{
+    const std::string megabyte(1 << 20, 'x');
+    constexpr int kMessages = AChannel::kMostUnsent / (1 << 20) + 1;
+    Server server(OnWeb([](Plain& web) {
+        for (int message = 0; message < kMessages; ++message) {
+            Read(web);
+            web.write(asio::buffer(std::string("next")));
+        }
+        Read(web); // until the client goes
+    }));
+    Open("ws://127.0.0.1:" + server.Port());
+    EXPECT_EQ(Next(), "done");
+    for (int message = 0; message < kMessages; ++message) {
+        Send(megabyte);
+        ASSERT_EQ(Next(), "got next") << message;
+    }
+    m_Session->Dispose();
+}
+
 TEST_F(WServiceTest, ALargeMessageMayComeInPieces)
 {
     std::counting_semaphore<> taken(0);
