@@ -172,7 +172,8 @@ TEST_F(KServiceTest, LeavesWhenItsLastWordsAreAcknowledged)
 TEST_F(NetTest, AConnectThatFailsAtOnceEndsLikeAnyOther)
 {
     NetContext context{.NTSync = m_Thread, .Stat = m_Stat, .CfgInfo = [this] { return m_Cfg; }};
-    const NetAddrInfo broadcast("255.255.255.255", 7000, NetworkProtocol::KCP); // the system refuses the first datagram
+    // The system refuses the first datagram: it is for everybody, on this machine.
+    const NetAddrInfo broadcast("127.255.255.255", 7000, NetworkProtocol::KCP);
     auto link = std::make_shared<NetConnectionLink>(context, broadcast, std::make_shared<NetToken>(), "test");
     Follow(*link);
     link->Init();
