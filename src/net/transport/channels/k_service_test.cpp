@@ -98,6 +98,9 @@ TEST_F(KServiceTest, AsksUntilItIsAnsweredAndThenSendsWhatWaited)
 
 TEST_F(KServiceTest, BelievesOnlyItsPeer)
 {
+    std::string errors;
+    const BaseUtil::LogHelper::Sinks::Handler sink = [&](std::string_view line) { errors += line; };
+    BaseUtil::LogHelper::LogError.Add(sink);
     Lie(Wire(uint8_t{2}, kServerId, m_Id));
     Answer(Wire(uint8_t{4}, 0, m_Id, uint8_t{1})); // a message before the ACK, from the id that it does not know yet
     Connect();
@@ -106,6 +109,12 @@ TEST_F(KServiceTest, BelievesOnlyItsPeer)
     Answer(Wire(uint8_t{3}, kServerId + 1, m_Id, 7));
     Answer(Message(0, "answer"));
     EXPECT_EQ(NextEvents(), Texts{"got answer"});
+    BaseUtil::LogHelper::LogError.Remove(sink);
+    const auto textOf = [](const udp::socket& socket) { return FromSystem(socket.local_endpoint()).ToString(); };
+    EXPECT_THAT(errors, testing::HasSubstr("remote " + textOf(m_Server) + " does not take what comes from " +
+                                           textOf(m_Stranger)))
+        << "a server with two addresses looks like this";
+    EXPECT_EQ(errors.find(textOf(m_Stranger)), errors.rfind(textOf(m_Stranger))) << "once is enough";
 }
 
 TEST_F(KServiceTest, GoesOnAfterDatagramsThatAreNone)
