@@ -48,7 +48,7 @@ public:
 
     // Held by a connection that has ended, while its last words still leave.
     std::shared_ptr<const void> Farewell() const { return m_Farewell; }
-    static constexpr std::chrono::milliseconds LongestFarewell{1000};
+    inline static std::chrono::milliseconds LongestFarewell{1000}; // tests on a busy machine give it more
 
     void Adopt(); // the calling thread is the network thread from now on
     void Pass(std::chrono::milliseconds wait = std::chrono::milliseconds(0)); // waits for sockets or posted work first
