@@ -89,8 +89,11 @@ void NetCaller::Update(const tick_t& curTick)
     auto self = shared_from_this();
     if (m_Conn && m_Conn->IsHeld())
         m_HeldTick = curTick;
+    // Asked before the messages are taken: it ends with the last of them.
+    const bool isBehind = CallRemaining() > 0 && m_Center.NTSync().IsBehind(curTick);
     HandleEvent();
-    CheckCallTimeout(curTick);
+    if (!isBehind)
+        CheckCallTimeout(curTick);
 }
 
 void NetCaller::HandleEvent()

@@ -210,6 +210,24 @@ TEST_F(NetCallerTest, AReplyThatWaitsIsNotTooLate)
     EXPECT_EQ(TakeTrace(), "received a:Normal received b:Normal ");
 }
 
+// A phone stops us in the background: the reply may have come long ago.
+TEST_F(NetCallerTest, NoCallTimesOutBeforeItsReplyCouldBeRead)
+{
+    StartCall("a", false, 1000);
+    StartCall("b", false, 1000);
+    TakeTrace();
+    m_Center->NTSync().Pass();
+    Wait(30'000);
+    m_Center->NTSync().Pass();
+    Frame();
+    EXPECT_EQ(TakeTrace(), "");
+    Reply(1, 1, 1);
+    m_Center->NTSync().Pass(); // finds nothing more
+    Frame();
+    Frame();
+    EXPECT_EQ(TakeTrace(), "received a:Normal b:CallTimeout ");
+}
+
 TEST_F(NetCallerTest, WhoLiesBehindGivesTheServerItsTimeOnceMore)
 {
     StartCall("a", false, 1000);
