@@ -71,7 +71,8 @@ public:
     // One way. Any thread.
     void Push(std::shared_ptr<CPushEvent> msg);
     void Alive() { m_NT->Alive(); }
-    // The server knows us: what waits for an acknowledgement goes out again, and signs of life begin.
+    // Call it as soon as the connection is up, before any login: what was asked earlier waits for it. Whatever the
+    // server has not acknowledged goes out again, and signs of life begin.
     void GainAuth() { m_NT->GainAuth(); }
     void LostAuth() { m_NT->LostAuth(); }
     bool HasAuth() const { return m_NT->HasAuth(); }

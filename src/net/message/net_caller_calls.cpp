@@ -2,6 +2,7 @@
 #include "src/net/message/net_caller.h"
 
 #include "engine/core/clock.h"
+#include "engine/core/log.h"
 #include "src/net/message/net_center.h"
 #include "src/net/transport/log_net.h"
 #include "src/net/transport/network_cfg_info_dc.h"
@@ -223,6 +224,11 @@ void NetCaller::CheckCallTimeout(const tick_t& curTick)
         }
         LogNet::Debug("{0}.CheckCallTimeout call timeout, callinfo {1}, first send elapsed tick {2}", *this, *call,
                       elapsed);
+        if (call->Pack->SendTimes == 0 && IsConnected())
+            tessel::Log::Once(tessel::LogKind::Warning,
+                              ToString() + ": a call has timed out that was never sent. What is asked before the "
+                                           "connection is up waits for GainAuth: call it in HandleConnectDone, "
+                                           "before any login");
         if (late == NetCalls::Late::Ended)
             return EndCall(call); // one a frame
         HandleCallTimeout();

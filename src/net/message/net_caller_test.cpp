@@ -228,6 +228,26 @@ TEST_F(NetCallerTest, NoCallTimesOutBeforeItsReplyCouldBeRead)
     EXPECT_EQ(TakeTrace(), "received a:Normal b:CallTimeout ");
 }
 
+TEST_F(NetCallerTest, ACallThatWaitsForGainAuthSaysSoWhenItTimesOut)
+{
+    std::string told;
+    const tessel::Delegate<void(const tessel::LogEntry&)> listen = [&](const auto& entry) { told += entry.m_Text; };
+    tessel::Log::s_OnEntry.Add(listen);
+    const auto timeOut = [&](bool sync) {
+        StartCall("a", sync, 1000);
+        Wait(1000);
+        Frame();
+        return std::exchange(told, "");
+    };
+    m_Caller->Connect();
+    EXPECT_EQ(timeOut(false), "") << "this one was sent, and nobody answered";
+    m_Caller->Disconnect("again");
+    m_Caller->ConnectDoneCallback.Clear(); // the script means to call it after its login
+    m_Caller->LostAuth();
+    EXPECT_THAT(timeOut(true), testing::HasSubstr("waits for GainAuth"));
+    tessel::Log::s_OnEntry.Remove(listen);
+}
+
 TEST_F(NetCallerTest, WhoLiesBehindGivesTheServerItsTimeOnceMore)
 {
     StartCall("a", false, 1000);
