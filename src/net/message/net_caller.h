@@ -28,6 +28,7 @@ namespace BaseUtil {
 
 class NetCenter;
 class NetConnectionLink;
+class NetConnectionPipe;
 struct NetworkReportDataDc;
 
 class NetCaller : public ADisposableObjectWithKey<std::string>, public std::enable_shared_from_this<NetCaller> {
@@ -128,6 +129,7 @@ private:
     struct MainThreadPost;
 
     std::shared_ptr<NetConnectionLink> Link() const; // none when there is a pipe, or nothing
+    std::shared_ptr<NetConnectionPipe> Pipe() const; // none when there is a link, or nothing
     void Leave(const std::string& reason);
     void HandleEvent();
     void Handle(const NetCallerNT::Received& received);

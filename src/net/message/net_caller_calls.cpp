@@ -41,7 +41,7 @@ tessel::Routine NetCaller::Call(std::shared_ptr<CCallRequestEvent> reqMsg, bool 
 void NetCaller::SendCallRequest(std::shared_ptr<CCallRequestEvent> msg, int32_t id, bool sync, uint32_t timeout)
 {
     LogNet::Trace("{0}.SendCallRequest msg {1}, id {2}, sync {3}, timeout {4}", *this, *msg, id, sync, timeout);
-    const auto call = m_Calls.Begin(msg, id, sync, timeout);
+    const auto call = m_Calls.Begin(msg, id, sync, timeout, Pipe() != nullptr);
     if (sync)
         HandleCallBegin(msg);
     if (call->CallRes == CallResultType::OtherErr) // else its begin has made somebody reset the calls
