@@ -6,6 +6,7 @@
 #include "engine/device/input.h"
 #include "engine/device/preferences.h"
 #include "engine/device/screen.h"
+#include "tests/fixtures/deadline.h"
 
 #include <gtest/gtest.h>
 
@@ -141,7 +142,7 @@ TEST_F(Device, CallsOfThePlatformLeaveNothingBehind)
     constexpr int kCalls = 500, kStack = 2048; // pages of a thread's stack
     for (int i = 0; i < kCalls; ++i) {
         proxy.CallFromPlatform("OnDone", {});
-        while (done <= i)
+        for (const Deadline deadline; done <= i; deadline.Check())
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     EXPECT_LT(mappedPages() - before, kCalls * kStack / 2);

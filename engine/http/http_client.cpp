@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <curl/curl.h>
 #include <strings.h>
 
@@ -23,6 +24,20 @@ double Now()
 {
     return double(Clock::Nanoseconds()) / 1e9;
 }
+
+const char* Setting(const char* name) // of the environment; none when it is empty, too
+{
+    const char* value = std::getenv(name);
+    return value && *value ? value : nullptr;
+}
+// The hosts that are reached without a proxy: this machine, and those of the setting that the library would read.
+std::string NoProxy()
+{
+    const char* given = Setting("no_proxy") ? Setting("no_proxy") : Setting("NO_PROXY");
+    const std::string hosts = given ? given : "";
+    return hosts == "*" ? hosts : "localhost,127.0.0.0/8,::1," + hosts;
+}
+
 bool IsSecure(const char* url)
 {
     return url && ::strncasecmp(url, "https:", 6) == 0;
@@ -39,7 +54,7 @@ struct HttpTransfer {
         curl_easy_cleanup(m_Easy);
     }
 
-    void Begin(std::shared_ptr<HttpRequest> request, const std::string& authorities)
+    void Begin(std::shared_ptr<HttpRequest> request)
     {
         m_Request = std::move(request);
         m_Secure = false;
@@ -60,10 +75,9 @@ struct HttpTransfer {
         Set(CURLOPT_MAXREDIRS, 10L);
         Set(CURLOPT_CONNECTTIMEOUT, long(HttpClient::kConnectSeconds));
         Set(CURLOPT_BUFFERSIZE, r.m_OnBody ? kStreamBufferSize : kBufferSize);
-        if (!authorities.empty()) {
-            Set(CURLOPT_CAINFO, authorities.c_str());
-            Set(CURLOPT_CAPATH, nullptr);
-        }
+        Set(CURLOPT_NOPROXY, NoProxy().c_str());
+        if (const char* authorities = Setting("SSL_CERT_FILE"))
+            Set(CURLOPT_CAINFO, authorities);
         if (r.m_FirstByte > 0)
             Set(CURLOPT_RANGE, (std::to_string(r.m_FirstByte) + "-").c_str());
         if (r.m_Method == "HEAD")
@@ -199,7 +213,7 @@ struct HttpTransfer {
     const char* m_Refused = nullptr; // why the body was not taken
 };
 
-HttpClient::HttpClient(const std::string& authorities) : m_Authorities(authorities)
+HttpClient::HttpClient()
 {
     static const CURLcode s_Started = curl_global_init(CURL_GLOBAL_DEFAULT); // once, whatever thread comes first
     (void)s_Started;
@@ -278,7 +292,7 @@ void HttpClient::StartQueued()
         m_Running.push_back(std::move(m_Idle.back()));
         m_Idle.pop_back();
         request->m_State = HttpRequest::State::Processing;
-        m_Running.back()->Begin(std::move(request), m_Authorities);
+        m_Running.back()->Begin(std::move(request));
         curl_multi_add_handle(m_Multi, m_Running.back()->m_Easy);
     }
 }

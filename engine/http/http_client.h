@@ -1,6 +1,9 @@
 // HTTP requests: ranges, redirects, bodies whole or piece by piece. Certificates and host names are verified, and a
 // secure address never redirects to an insecure one.
 //
+// As elsewhere, "http_proxy" and its kin name a proxy, which this machine's own addresses don't need, and
+// "SSL_CERT_FILE" the authorities to trust, here and for WebSocket alike.
+//
 //   auto request = std::make_shared<HttpRequest>(url);
 //   HttpClient::Shared().Send(request);
 //   co_await request;
@@ -69,8 +72,7 @@ public:
     static constexpr int kConnectionsPerHost = 5; // further requests wait
     static constexpr int kConnectSeconds = 15;
 
-    // Certificates are checked against this file instead of the system's when one is given.
-    explicit HttpClient(const std::string& authorities = "");
+    HttpClient();
     ~HttpClient(); // what still runs ends as aborted, without callbacks
 
     void Send(std::shared_ptr<HttpRequest> request); // any thread
@@ -91,7 +93,6 @@ private:
     void TellProgress();
 
     void* m_Multi;
-    const std::string m_Authorities;
     std::vector<std::unique_ptr<HttpTransfer>> m_Running, m_Idle; // idle ones are used again
     std::mutex m_Lock;                                            // guards the queue
     std::vector<std::shared_ptr<HttpRequest>> m_Queue;

@@ -3,6 +3,7 @@
 #include "engine/data/files.h"
 #include "engine/http/http_client.h"
 #include "engine/scene/engine.h"
+#include "tests/fixtures/deadline.h"
 #include "tools/publisher/content_server.h"
 
 #include <gtest/gtest.h>
@@ -39,7 +40,7 @@ protected:
     void Run(const std::shared_ptr<HttpRequest>& request)
     {
         m_Client.Send(request);
-        while (!request->IsOver())
+        for (const Deadline deadline; !request->IsOver(); deadline.Check())
             m_Client.Pump(100);
     }
 
@@ -138,7 +139,7 @@ TEST_F(HttpTest, TimeOutCountsFromTheConnectionAndMayChange)
     request->m_OnProgress = [&](int64_t now, int64_t all) { got = now, expected = all; };
     EXPECT_EQ(request->StartedAt(), 0);
     m_Client.Send(request);
-    while (got < 1000)
+    for (const Deadline deadline; got < 1000; deadline.Check())
         m_Client.Pump(100);
     EXPECT_EQ(expected, 300'000);
     EXPECT_EQ(request->StartedAt(), double(Clock::Nanoseconds()) / 1e9);
@@ -276,6 +277,29 @@ TEST_F(HttpTest, FramesPumpTheSharedClient)
     }
 }
 
+struct Setting { // of the environment, for a while
+    Setting(const char* name, const std::string& value) : m_Name(name) { ::setenv(name, value.c_str(), 1); }
+    ~Setting() { ::unsetenv(m_Name); }
+    const char* const m_Name;
+};
+
+TEST_F(HttpTest, AsksNoProxyForThisMachine)
+{
+    const Setting proxy("http_proxy", "http://127.0.0.1:1"); // nobody is there
+    for (const char* others : {"", "office.example"}) {
+        const Setting noProxy("no_proxy", others);
+        for (const char* host : {"127.0.0.1", "localhost"}) {
+            auto request = Make("empty");
+            request->m_Url.replace(request->m_Url.find("127.0.0.1"), 9, host);
+            Run(request);
+            EXPECT_EQ(request->m_Status, 200) << host << " " << request->m_Error;
+        }
+    }
+    const auto elsewhere = std::make_shared<HttpRequest>("http://game.invalid/");
+    Run(elsewhere);
+    EXPECT_NE(elsewhere->m_Error.find("127.0.0.1 port 1"), std::string::npos) << elsewhere->m_Error;
+}
+
 // Answers one fixed text over TLS, with a certificate that it made itself for 127.0.0.1.
 class TlsServer {
 public:
@@ -346,7 +370,6 @@ TEST_F(HttpTest, VerifiesCertificatesAndStaysSecure)
 {
     const std::string pem = m_Folder + "/ca.pem";
     TlsServer good(pem, "HTTP/1.1 200 OK\r\nContent-Length: 2\r\nConnection: close\r\n\r\nok");
-    HttpClient trusting(pem);
     auto get = [](HttpClient& client, const std::string& url) {
         auto request = std::make_shared<HttpRequest>(url);
         client.Send(request);
@@ -354,13 +377,14 @@ TEST_F(HttpTest, VerifiesCertificatesAndStaysSecure)
             client.Pump(100);
         return request;
     };
-    EXPECT_EQ(get(trusting, good.Url("127.0.0.1"))->m_Response, "ok");
-    EXPECT_EQ(get(trusting, good.Url("localhost"))->m_State, State::Error); // another name than the certificate's
     EXPECT_EQ(get(m_Client, good.Url("127.0.0.1"))->m_State, State::Error); // nobody vouches for it
+    const Setting trust("SSL_CERT_FILE", pem);
+    EXPECT_EQ(get(m_Client, good.Url("127.0.0.1"))->m_Response, "ok");
+    EXPECT_EQ(get(m_Client, good.Url("localhost"))->m_State, State::Error); // another name than the certificate's
 
     TlsServer leaving(pem, "HTTP/1.1 302 Found\r\nLocation: " + m_Server.Url() +
                                "empty\r\nContent-Length: 0\r\nConnection: close\r\n\r\n");
-    HttpClient second(pem);
+    HttpClient second; // the first one remembers the file
     EXPECT_EQ(get(second, leaving.Url("127.0.0.1"))->m_State, State::Error);
     m_Server.SetFault("by/", {.m_Redirect = leaving.Url("127.0.0.1")}); // insecure, secure, insecure
     EXPECT_EQ(get(second, m_Server.Url() + "by/x")->m_State, State::Error);
@@ -372,10 +396,11 @@ TEST_F(HttpTest, VerifiesCertificatesAndStaysSecure)
 TEST_F(HttpTest, FindsWhereARangeBegins)
 {
     const std::string pem = m_Folder + "/ca.pem";
+    const Setting trust("SSL_CERT_FILE", pem);
     for (const char* header : {"Content-Range:bytes 10-11/12", "content-range:  bytes 10-11/12 "}) {
         TlsServer server(pem,
                          std::string("HTTP/1.1 206 Partial Content\r\n") + header + "\r\nContent-Length: 2\r\n\r\nok");
-        HttpClient client(pem);
+        HttpClient client;
         auto request = std::make_shared<HttpRequest>(server.Url("127.0.0.1"));
         client.Send(request);
         while (!request->IsOver())

@@ -61,7 +61,7 @@ tessel::Routine SmokingTestAgent::Launcher()
         "http://127.0.0.1:33003/modify_game_limit_switch_param?513&1&ShopWindowsMsgBox&false");
     tessel::HttpClient::Shared().Send(request);
     co_await request;
-    if (!request->Succeeded()) {
+    if (request->m_State != tessel::HttpRequest::State::Finished) { // what it answers is not read
         tessel::Log::Error("The test service does not answer: " + request->m_Error);
         co_return;
     }

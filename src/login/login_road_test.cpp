@@ -205,6 +205,16 @@ TEST_F(LoginRoad, ASilentSignInThatFailsTwiceLeavesThePortalsWindowAlone)
     EXPECT_FALSE(IsLocked());
 }
 
+TEST_F(LoginRoad, ANetworkErrorLeavesTheChannelOfThePlayerStored)
+{
+    StartAtLoginPanel();
+    LocalDB::SetInt("ChannelId", 3);
+    SdkAnswers("auto_login_adapter", 101, R"("ret_code": 4)");
+    FireLoginEvent(LoginEventType::ShowAutoAuth);
+    EXPECT_TRUE(Says("str_login_error_code_4"));
+    EXPECT_EQ(LocalDB::GetInt("ChannelId", -1), 3);
+}
+
 TEST_F(LoginRoad, APortalThatNeverAnswersLetsThePlayerTryAgain)
 {
     SdkGives("auto_login_for_ov_adapter", "{}");

@@ -149,21 +149,28 @@ public:
             throw Undefined(message.m_Name);
         if (level > kMostLevels)
             throw Refusal(message.m_Name + ": more than " + std::to_string(kMostLevels) + " levels");
-        bool isPart = false;
+        bool isPart = false, isEmpty = true;
         for (const FieldDefinition& field : message.m_Fields) {
             const int at = s.m_Do->PushField(s, table, field.m_Name);
             isPart |= s.m_Do->Kind(s, at) == ValueKind::None;
             if (s.m_Do->Kind(s, at) != ValueKind::None) {
+                isEmpty = false;
                 const auto& type = field.m_Type;
                 Number(uint64_t(field.m_Number) << 3 | (type.m_IsList ? ListOf : type.m_Form));
                 if (!(type.m_IsList ? Items(s, at, type, level) : Item(s, at, type, level)))
                     throw Refusal(message.m_Name + "." + field.m_Name + " does not take " + Given(s, at) + "; it is " +
                                   NameOfType(type));
+                if (type.m_IsList && s.m_Do->Length(s, at) == 0 && s.m_Do->CountAll(s, at) > 0)
+                    Log::Once(LogKind::Warning, "Nothing of " + message.m_Name + "." + field.m_Name +
+                                                    " is sent: it takes a list, { … }, and got named fields");
             }
             s.m_Do->Pop(s, 1);
             if (m_Bytes.size() > kMostBytes)
                 throw Refusal(message.m_Name + ": more than " + std::to_string(kMostBytes) + " bytes");
         }
+        if (isEmpty && s.m_Do->Length(s, table) > 0)
+            Log::Once(LogKind::Warning,
+                      "Nothing of a message " + message.m_Name + " is sent: it takes named fields, and got a list");
         if (isPart && m_LookedThrough++ < kMostLookedThrough) // of a misspelt field the right one is absent
             TellUnknown(*s.m_Do->ToScript(s, table), message);
     }

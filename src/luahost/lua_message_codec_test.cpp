@@ -97,7 +97,7 @@ TEST_F(LuaMessages, EveryRefusalHasItsReason)
     EXPECT_THROW(m_Lua.Run("DefineMessage('Bad', { { 'a', 'text' } })", "=test"), ScriptError);
 }
 
-TEST_F(LuaMessages, AMisspeltFieldIsToldOnce)
+TEST_F(LuaMessages, WhatIsLeftOutIsToldOnce)
 {
     std::string told;
     const Delegate<void(const LogEntry&)> hear([&](const LogEntry& entry) { told += entry.m_Text + "\n"; });
@@ -105,9 +105,13 @@ TEST_F(LuaMessages, AMisspeltFieldIsToldOnce)
     for (int times = 0; times < 3; ++times)
         Encode("Sale",
                "{ clsid = 1, _own = 2, done = print, shpo = 'x', items = { { id = 1, cuont = 2 }, { id = 2 } } }");
+    EXPECT_EQ(std::exchange(told, ""), "The message Item has no field \"cuont\"; did you mean \"count\"?\n"
+                                       "The message Sale has no field \"shpo\"; did you mean \"shop\"?\n");
+    Encode("Sale", "{ items = { id = 1 }, next = { { shop = 'x' } }, prices = {} }");
     Log::s_OnEntry.Remove(hear);
-    EXPECT_EQ(told, "The message Item has no field \"cuont\"; did you mean \"count\"?\n"
-                    "The message Sale has no field \"shpo\"; did you mean \"shop\"?\n");
+    EXPECT_THAT(told, testing::AllOf(HasSubstr("Sale.items is sent: it takes a list"),
+                                     HasSubstr("message Sale is sent: it takes named fields"),
+                                     testing::Not(HasSubstr("prices"))));
 }
 
 TEST_F(LuaMessages, BrokenBytesAreRefused)

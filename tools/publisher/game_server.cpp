@@ -89,6 +89,8 @@ void GamePeer::HandlePipePack(PipePacket& pack)
         m_Token = pack.src;
         if (!std::exchange(m_IsConfirmed, true)) // it registers once more then, with the next serial
             SendPipeCmd(PipeCommand::PACK_ROUTE_TOKEN_REG);
+    } else if (pack.type == PipeCommand::PACK_ROUTE_CLIENT_IP && m_Server.OnPipe) {
+        m_Server.OnPipe(*this, pack.des);
     } else if (pack.type == PipeCommand::PACK_CONN_DATA && m_Server.OnPayload) {
         m_Server.OnPayload(*this, pack.des, pack.data);
     }

@@ -54,7 +54,8 @@ public:
     // Set before Start; called on the server's thread. `service` is unknown for what comes straight over the link.
     std::function<void(GamePeer& peer, const BaseUtil::NetToken& service, BaseUtil::NetBuffer& payload)> OnPayload;
     std::function<void(GamePeer& peer)> OnAccept;
-    bool m_IsRouter = false; // asks every client for its token
+    std::function<void(GamePeer& peer, const BaseUtil::NetToken& service)> OnPipe; // it has opened one to the service
+    bool m_IsRouter = false;                                                       // asks every client for its token
     Odds m_Answers, m_Datagrams;
 
     void Start(uint16_t port = 0); // 0: that of the last start, else a free one. Throws when it cannot be had

@@ -11,6 +11,10 @@ public:
     {
     }
     using NetConnection::HandleRecvDone;
+    bool IsFor(const GamePeer& peer, const NetToken& service) const
+    {
+        return m_Peer.lock().get() == &peer && m_Service == service;
+    }
 
     const std::weak_ptr<GamePeer> m_Peer;
     const NetToken m_Service;
@@ -38,6 +42,14 @@ MessageServer::MessageServer(NetworkProtocol protocol)
         if (m_IsFaithful)
             SessionOf(peer, NetToken());
     };
+    OnPipe = [this](GamePeer& peer, const NetToken& service) { // over the same link another caller may have been here
+        std::erase_if(m_Sessions, [&](const Session& old) {
+            const bool isOver = !m_IsFaithful && old.m_Conn->IsFor(peer, service);
+            if (isOver)
+                old.m_Conn->Dispose();
+            return isOver;
+        });
+    };
     OnPayload = [this](GamePeer& peer, const NetToken& service, NetBuffer& payload) {
         const Session session = SessionOf(peer, service);
         session.m_Conn->HandleRecvDone(payload);
@@ -56,7 +68,7 @@ MessageServer::~MessageServer()
 MessageServer::Session MessageServer::SessionOf(GamePeer& peer, const NetToken& service)
 {
     for (const auto& session : m_Sessions)
-        if (session.m_Conn->m_Peer.lock().get() == &peer && session.m_Conn->m_Service == service)
+        if (session.m_Conn->IsFor(peer, service))
             return session;
 
     Session session;

@@ -18,6 +18,7 @@ end
 
 function server:Init() self.host:Base_Init() end
 function server:Reset(reason) self.host:Base_Reset(reason) end
+-- GainAuth comes at once, also where a login follows: what was asked before the connection was up waits for it.
 function server:HandleConnectDone() self.host:Base_HandleConnectDone() self.host:GainAuth() end
 function server:HandleConnectFailed(reason)
     print("the server cannot be reached: " .. reason)

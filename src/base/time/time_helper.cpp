@@ -50,8 +50,9 @@ int64_t TimeHelper::NowSeconds()
 
 uint32_t TimeHelper::RunTicks()
 {
-    const int64_t start = TheOrigin().m_Nanoseconds; // first: the very first reading is 0
-    return static_cast<uint32_t>((tessel::Clock::Nanoseconds() - start) / 1'000'000);
+    // Each cut by itself: of the difference, a clock that was set back before the start would lose a millisecond.
+    const int64_t start = TheOrigin().m_Nanoseconds / 1'000'000; // first: the very first reading is 0
+    return static_cast<uint32_t>(tessel::Clock::Nanoseconds() / 1'000'000 - start);
 }
 
 uint32_t TimeHelper::Elapsed(const tick_t& newTick, const tick_t& oldTick)

@@ -1,6 +1,7 @@
 #include "engine/core/clock.h"
 #include "engine/core/log.h"
 #include "src/hotupdate/download/download_test_base.h"
+#include "tests/fixtures/deadline.h"
 
 #include <gmock/gmock.h>
 
@@ -43,6 +44,12 @@ protected:
             m_Service->Update(frameMs);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
+    }
+
+    void UntilServed()
+    {
+        for (const Deadline deadline; m_Server.TakeServed().empty(); deadline.Check())
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
 
     std::string TraceUpTo(const std::string& last)
@@ -292,7 +299,7 @@ TEST_F(DownloadServiceTest, AResultHoldsNoBody)
         const auto file = Publish<TestFile>("a", TestBytes(size));
         const auto request = std::make_shared<DownloadRequest>();
         routines.StartCoroutine(manager.DownloadAsync(m_Server.Url(), file, request));
-        while (!request->IsOver()) {
+        for (const Deadline deadline; !request->IsOver(); deadline.Check()) {
             http.Pump(5);
             routines.OnDriver(0);
         }
@@ -332,8 +339,11 @@ TEST_F(DownloadServiceTest, EndsRequestsThatMakeNoProgress)
     m_Service->Reset(m_Server.Url(), m_Root + "/client/", 0, true, 60, 480);
     Bind();
     m_Service->StartDownload({zip});
-    for (uint64_t received = 0; received < 20'480; received += m_Service->GetDeltaDownloadsInByte())
+    const Deadline deadline;
+    for (uint64_t received = 0; received < 20'480; received += m_Service->GetDeltaDownloadsInByte()) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        deadline.Check();
+    }
     m_Service->Update(1001); // sees the progress
     tessel::Clock::Advance(59'000'000'000);
     m_Service->Update(1001);
@@ -347,8 +357,7 @@ TEST_F(DownloadServiceTest, EndsRequestsThatMakeNoProgress)
     m_Server.SetFault("a.zip", {.m_StallAfter = 0, .m_Times = 1});
     m_Server.TakeServed();
     m_Service->RetryDownload();
-    while (m_Server.TakeServed().empty())
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    UntilServed();
     tessel::Clock::Advance(2'000'000'000);
     m_Service->Update(1001);
     EXPECT_EQ(m_Service->State(), State::Work); // the minute began anew
@@ -395,8 +404,7 @@ TEST_F(DownloadServiceTest, EachRunHasItsOwnLimits)
     m_Server.SetFault("@a", {.m_StallAfter = 0});
     const auto a = Publish<TestFile>("a", TestBytes(DownloadConfig::SmallDownloadLen + 1)); // it has four minutes
     m_Service->StartDownload({a});
-    while (m_Server.TakeServed().empty())
-        std::this_thread::yield();
+    UntilServed();
     for (int i = 0; i < 2; ++i) {
         tessel::Clock::Advance(100'000'000'000);
         m_Service->Update(1001);
@@ -420,7 +428,7 @@ TEST_F(DownloadServiceTest, TwoServicesMayWantTheSameFile)
     Prepare();
     m_Service->StartDownload({file});
     other.StartDownload({file});
-    while (other.State() == State::Work) {
+    for (const Deadline deadline; other.State() == State::Work; deadline.Check()) {
         other.Update(1);
         m_Service->Update(1);
     }

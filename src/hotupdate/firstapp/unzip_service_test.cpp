@@ -1,6 +1,7 @@
 #include "engine/data/zip.h"
 #include "src/hotupdate/download/download_test_base.h"
 #include "src/hotupdate/firstapp/unzip_service.h"
+#include "tests/fixtures/deadline.h"
 
 namespace HotUpdate {
 namespace {
@@ -74,7 +75,7 @@ TEST_F(UnZipServiceTest, UnzipsWhatIsReadyAndWhatComesLater)
 
     Prepare();
     m_Service->Start({a}, {b});
-    while (m_Trace.empty())
+    for (const Deadline deadline; m_Trace.empty(); deadline.Check())
         m_Service->Update();
     EXPECT_FLOAT_EQ(m_Service->progress(), 0.5f);
     EXPECT_FLOAT_EQ(m_Service->DetailProgress(), 0.6f);

@@ -153,8 +153,7 @@ bool NetCaller::SetPipe2Conn(const NetToken& desToken, const std::string& proxyK
         LogNet::Error("{0}.SetPipe2Conn, token {1}, cannot find proxy {2}", *this, desToken, proxyKey);
         return false;
     }
-    auto installed = std::dynamic_pointer_cast<NetConnectionPipe>(m_Conn);
-    if (installed && installed->DesToken() == desToken && installed->Link() == link)
+    if (auto installed = Pipe(); installed && installed->DesToken() == desToken && installed->Link() == link)
         return false;
     m_PipeProxyKey = proxyKey;
     auto pipe = std::make_shared<NetConnectionPipe>(m_Center.Context(), desToken, link, Key());
@@ -168,11 +167,16 @@ std::shared_ptr<NetConnectionLink> NetCaller::Link() const
     return std::dynamic_pointer_cast<NetConnectionLink>(m_Conn);
 }
 
+std::shared_ptr<NetConnectionPipe> NetCaller::Pipe() const
+{
+    return std::dynamic_pointer_cast<NetConnectionPipe>(m_Conn);
+}
+
 std::string NetCaller::GetConnInfo() const
 {
     if (auto link = Link())
         return link->DesAddr().ToString();
-    auto pipe = std::dynamic_pointer_cast<NetConnectionPipe>(m_Conn);
+    auto pipe = Pipe();
     return pipe ? pipe->Link()->DesAddr().ToString() + ", " + pipe->DesToken().ToString() : "";
 }
 

@@ -28,6 +28,7 @@ namespace BaseUtil {
 
 class NetCenter;
 class NetConnectionLink;
+class NetConnectionPipe;
 struct NetworkReportDataDc;
 
 class NetCaller : public ADisposableObjectWithKey<std::string>, public std::enable_shared_from_this<NetCaller> {
@@ -71,7 +72,8 @@ public:
     // One way. Any thread.
     void Push(std::shared_ptr<CPushEvent> msg);
     void Alive() { m_NT->Alive(); }
-    // The server knows us: what waits for an acknowledgement goes out again, and signs of life begin.
+    // Call it as soon as the connection is up, before any login: what was asked earlier waits for it. Whatever the
+    // server has not acknowledged goes out again, and signs of life begin.
     void GainAuth() { m_NT->GainAuth(); }
     void LostAuth() { m_NT->LostAuth(); }
     bool HasAuth() const { return m_NT->HasAuth(); }
@@ -127,6 +129,7 @@ private:
     struct MainThreadPost;
 
     std::shared_ptr<NetConnectionLink> Link() const; // none when there is a pipe, or nothing
+    std::shared_ptr<NetConnectionPipe> Pipe() const; // none when there is a link, or nothing
     void Leave(const std::string& reason);
     void HandleEvent();
     void Handle(const NetCallerNT::Received& received);

@@ -2,6 +2,7 @@
 #include "src/net/message/net_caller.h"
 
 #include "engine/core/clock.h"
+#include "engine/core/log.h"
 #include "src/net/message/net_center.h"
 #include "src/net/transport/log_net.h"
 #include "src/net/transport/network_cfg_info_dc.h"
@@ -40,7 +41,7 @@ tessel::Routine NetCaller::Call(std::shared_ptr<CCallRequestEvent> reqMsg, bool 
 void NetCaller::SendCallRequest(std::shared_ptr<CCallRequestEvent> msg, int32_t id, bool sync, uint32_t timeout)
 {
     LogNet::Trace("{0}.SendCallRequest msg {1}, id {2}, sync {3}, timeout {4}", *this, *msg, id, sync, timeout);
-    const auto call = m_Calls.Begin(msg, id, sync, timeout);
+    const auto call = m_Calls.Begin(msg, id, sync, timeout, Pipe() != nullptr);
     if (sync)
         HandleCallBegin(msg);
     if (call->CallRes == CallResultType::OtherErr) // else its begin has made somebody reset the calls
@@ -89,8 +90,11 @@ void NetCaller::Update(const tick_t& curTick)
     auto self = shared_from_this();
     if (m_Conn && m_Conn->IsHeld())
         m_HeldTick = curTick;
+    // Asked before the messages are taken: it ends with the last of them.
+    const bool isBehind = CallRemaining() > 0 && m_Center.NTSync().IsBehind(curTick);
     HandleEvent();
-    CheckCallTimeout(curTick);
+    if (!isBehind)
+        CheckCallTimeout(curTick);
 }
 
 void NetCaller::HandleEvent()
@@ -220,6 +224,11 @@ void NetCaller::CheckCallTimeout(const tick_t& curTick)
         }
         LogNet::Debug("{0}.CheckCallTimeout call timeout, callinfo {1}, first send elapsed tick {2}", *this, *call,
                       elapsed);
+        if (call->Pack->SendTimes == 0 && IsConnected())
+            tessel::Log::Once(tessel::LogKind::Warning,
+                              ToString() + ": a call has timed out that was never sent. What is asked before the "
+                                           "connection is up waits for GainAuth: call it in HandleConnectDone, "
+                                           "before any login");
         if (late == NetCalls::Late::Ended)
             return EndCall(call); // one a frame
         HandleCallTimeout();

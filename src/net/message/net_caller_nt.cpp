@@ -1,5 +1,6 @@
 #include "src/net/message/net_caller_nt.h"
 
+#include "src/net/transport/connections/net_connection_pipe.h"
 #include "src/net/transport/log_net.h"
 #include "src/net/transport/net_statistics.h"
 #include "src/net/transport/net_thread_sync.h"
@@ -51,7 +52,7 @@ void NetCallerNT::Reset(uint32_t resets)
 {
     Post([this, resets] {
         m_SendPacks.clear();
-        m_Ack = m_Seq = 0;
+        m_Ack = m_Seq = m_FirstSerial = m_ForeignSeq = 0;
         m_Resets = resets;
     });
 }
@@ -72,6 +73,8 @@ void NetCallerNT::SendEventNT(const std::shared_ptr<SendPacket>& pack)
     pack->ack = m_Ack;
     if (pack->seq == 0 && pack->msg->Reliable()) {
         pack->seq = ++m_Seq;
+        if (m_FirstSerial == 0)
+            m_FirstSerial = pack->serial;
         m_SendPacks.push_back(pack);
     }
     if (m_Conn && m_Conn->IsConnected()) {
@@ -108,6 +111,12 @@ void NetCallerNT::OnRecvDone(NetBuffer& data)
         RecvEventNT(pack, data.length());
 }
 
+bool NetCallerNT::IsForeign(const EventPacket& pack) const
+{
+    return pack.serial != 0 && (m_FirstSerial == 0 || pack.serial < m_FirstSerial) && !m_IsServer &&
+           dynamic_cast<const NetConnectionPipe*>(m_Conn.get());
+}
+
 void NetCallerNT::RecvEventNT(const EventPacket& pack, int32_t size)
 {
     const uint32_t ack = pack.ack, seq = pack.seq;
@@ -115,6 +124,11 @@ void NetCallerNT::RecvEventNT(const EventPacket& pack, int32_t size)
         return tessel::Format("{0}.RecvEventNT pack {1}, invalid({2}), ack {3}, seq {4}", m_Name, pack.ToString(), why,
                               m_Ack, m_Seq);
     };
+    if (IsForeign(pack)) {
+        if (seq == std::max(m_Ack, m_ForeignSeq) + 1)
+            m_ForeignSeq = seq;
+        return LogNet::Warning([&] { return invalid("foreign"); });
+    }
     if (ack > m_Seq) { // a number never given
         LogNet::Error([&] { return invalid("range"); });
         return m_Context.Stat.Range();
@@ -124,7 +138,7 @@ void NetCallerNT::RecvEventNT(const EventPacket& pack, int32_t size)
         LogNet::Error([&] { return invalid("conflict"); });
         return m_Context.Stat.Conflict();
     }
-    if (seq != 0 && seq > m_Ack + 1) {
+    if (seq != 0 && seq > m_Ack + 1 && seq != m_ForeignSeq + 1) {
         LogNet::Warning([&] { return invalid("lost"); });
         m_Context.Stat.Lost(seq - m_Ack - 1);
         return Alive(); // tells the peer what we have
@@ -134,8 +148,10 @@ void NetCallerNT::RecvEventNT(const EventPacket& pack, int32_t size)
         m_Context.Stat.Repeat(m_Ack - seq + 1);
         return AutoAckNT(pack);
     }
-    if (seq != 0)
+    if (seq != 0) {
         m_Ack = seq;
+        m_ForeignSeq = 0;
+    }
     AutoAckNT(pack);
     LogNet::Debug("{0}.RecvEventNT pack {1}", m_Name, pack);
     m_LastRecvTick = tick_t(true);

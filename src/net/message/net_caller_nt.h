@@ -67,6 +67,7 @@ private:
     void ResendEventNT();
     void OnRecvDone(NetBuffer& data);
     void RecvEventNT(const EventPacket& pack, int32_t size);
+    bool IsForeign(const EventPacket& pack) const; // it answers a caller before us, who had the same pipe
     void AutoAckNT(const EventPacket& pack);
     void AliveNT();
     void HandleAliveNT(const CEventPushAlive_& alive);
@@ -84,6 +85,10 @@ private:
     std::shared_ptr<NetConnection> m_Conn;
     AskConnect m_AskConnect;
     uint32_t m_Ack = 0, m_Seq = 0; // the last reliable number received in order, and the last one given
+    uint32_t m_FirstSerial = 0;    // of our calls; 0: there was none
+    // The last number after m_Ack that came with a foreign reply. Either the server has counted that for us, or we are
+    // still to get our own message of the same number.
+    uint32_t m_ForeignSeq = 0;
     uint32_t m_Resets = 0;
     std::deque<std::shared_ptr<SendPacket>> m_SendPacks; // given a number, not acknowledged
     const std::shared_ptr<CEventPushAlive_> m_AliveMsg = std::make_shared<CEventPushAlive_>();

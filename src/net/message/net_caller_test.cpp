@@ -210,6 +210,44 @@ TEST_F(NetCallerTest, AReplyThatWaitsIsNotTooLate)
     EXPECT_EQ(TakeTrace(), "received a:Normal received b:Normal ");
 }
 
+// A phone stops us in the background: the reply may have come long ago.
+TEST_F(NetCallerTest, NoCallTimesOutBeforeItsReplyCouldBeRead)
+{
+    StartCall("a", false, 1000);
+    StartCall("b", false, 1000);
+    TakeTrace();
+    m_Center->NTSync().Pass();
+    Wait(30'000);
+    m_Center->NTSync().Pass();
+    Frame();
+    EXPECT_EQ(TakeTrace(), "");
+    Reply(1, 1, 1);
+    m_Center->NTSync().Pass(); // finds nothing more
+    Frame();
+    Frame();
+    EXPECT_EQ(TakeTrace(), "received a:Normal b:CallTimeout ");
+}
+
+TEST_F(NetCallerTest, ACallThatWaitsForGainAuthSaysSoWhenItTimesOut)
+{
+    std::string told;
+    const tessel::Delegate<void(const tessel::LogEntry&)> listen = [&](const auto& entry) { told += entry.m_Text; };
+    tessel::Log::s_OnEntry.Add(listen);
+    const auto timeOut = [&](bool sync) {
+        StartCall("a", sync, 1000);
+        Wait(1000);
+        Frame();
+        return std::exchange(told, "");
+    };
+    m_Caller->Connect();
+    EXPECT_EQ(timeOut(false), "") << "this one was sent, and nobody answered";
+    m_Caller->Disconnect("again");
+    m_Caller->ConnectDoneCallback.Clear(); // the script means to call it after its login
+    m_Caller->LostAuth();
+    EXPECT_THAT(timeOut(true), testing::HasSubstr("waits for GainAuth"));
+    tessel::Log::s_OnEntry.Remove(listen);
+}
+
 TEST_F(NetCallerTest, WhoLiesBehindGivesTheServerItsTimeOnceMore)
 {
     StartCall("a", false, 1000);

@@ -4,10 +4,14 @@
 
 namespace BaseUtil {
 
-NetCalls::Call NetCalls::Begin(std::shared_ptr<CCallRequestEvent> request, int32_t id, bool sync, uint32_t timeout)
+NetCalls::Call NetCalls::Begin(std::shared_ptr<CCallRequestEvent> request, int32_t id, bool sync, uint32_t timeout,
+                               bool isOverPipe)
 {
     const auto call = std::make_shared<NetCallInfo>(std::move(request), id, sync, timeout);
-    call->Pack->serial = ++m_Serial;
+    ++m_Serial;
+    if (isOverPipe)
+        m_Serial = s_PipeSerial = std::max(m_Serial, s_PipeSerial + 1);
+    call->Pack->serial = m_Serial;
     m_Calls.push_back(call);
     return call;
 }

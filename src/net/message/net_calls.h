@@ -12,7 +12,10 @@ class NetCalls {
 public:
     using Call = std::shared_ptr<NetCallInfo>;
 
-    Call Begin(std::shared_ptr<CCallRequestEvent> request, int32_t id, bool sync, uint32_t timeout);
+    // A pipe's link goes on when its caller ends, and still brings the replies that he waited for. So no call over any
+    // pipe has the number of another one.
+    Call Begin(std::shared_ptr<CCallRequestEvent> request, int32_t id, bool sync, uint32_t timeout,
+               bool isOverPipe = false);
     const std::vector<Call>& UnderWay() const { return m_Calls; } // oldest first
 
     // A reply ends its call, which is the answer; none: nobody waits for it. `resets`: how many there had been when it
@@ -43,7 +46,8 @@ private:
     void End(const Call& call, CallResultType result);
 
     std::vector<Call> m_Calls;
-    uint32_t m_Serial = 0; // of the last call
+    inline static uint32_t s_PipeSerial = 0; // of the last call over a pipe
+    uint32_t m_Serial = 0;                   // of our last call
     uint32_t m_Resets = 0;
     bool m_SerialsBeginAnew = false; // with the next connection
     Call m_Undecided;                // over its time

@@ -148,6 +148,62 @@ TEST_F(RemoteCall, ALinkThatAPipeBroughtUpStaysForWhatItsOwnerAsks)
     EXPECT_EQ(m_End, "");
 }
 
+// A screen is closed while its first answer is under way, and opened again. Its caller is a new one, the link is not.
+class RepliesToAnEarlierCaller : public RemoteCall, public testing::WithParamInterface<bool> {};
+
+TEST_P(RepliesToAnEarlierCaller, AnswerNobodyElse)
+{
+    GameServer server(NetworkProtocol::TCP);
+    server.m_IsRouter = true;
+    std::atomic<int> asked = 0;
+    uint32_t first = 0, seq = 0;
+    server.OnPayload = [&](GamePeer& peer, const NetToken& service, NetBuffer& payload) {
+        EventPacket question([](int32_t) { return std::make_shared<CEventRequestGetVersionInfo2>(); });
+        ASSERT_TRUE(NetPacket::Data2Pack(payload, question));
+        const auto reply = [&](uint32_t serial, const char* text) {
+            const auto msg = std::make_shared<CEventReplyGetVersionInfo2>();
+            msg->version_info.res_version = text;
+            SendPacket pack(msg);
+            pack.ack = question.seq.load();
+            pack.seq = ++seq;
+            pack.serial = serial;
+            NetBuffer data;
+            ASSERT_TRUE(NetPacket::Pack2Data(pack, data));
+            peer.Send(data, service);
+        };
+        if (++asked == 1) {
+            first = question.serial;
+            return;
+        }
+        if (asked == 2) {
+            reply(first, "goods");
+            seq = GetParam() ? 0 : seq; // with a new caller its numbers may begin anew, too
+        }
+        reply(question.serial, "money");
+    };
+    server.Start();
+    const auto gateway = m_Center->CallCenter().AddCaller<NetCaller>("gateway");
+    gateway->SetLinkConn(server.Address());
+    gateway->Connect();
+    const NetToken shop(NetTokenType::TOKEN_GAME, "gam", 1);
+    m_Caller->SetPipe2Conn(shop, "gateway");
+    m_Tasks->StartTask(AskVersion(this, 60'000));
+    ASSERT_TRUE(Until([&] { return asked == 1; }));
+
+    m_Center->CallCenter().DelCaller(m_Caller->Key(), "closed");
+    ASSERT_TRUE(Until([&] { return m_Call != nullptr; }));
+    m_Caller = m_Center->CallCenter().AddCaller<NetCaller>(m_Caller->Key());
+    m_Caller->ConnectDoneCallback.Add([](NetCaller::Ref it) { it->GainAuth(); });
+    m_Caller->SetPipe2Conn(shop, "gateway");
+    for (int question = 0; question < 2; ++question) {
+        m_Call.reset();
+        ASSERT_EQ(Ask(), "Normal");
+        EXPECT_EQ(dynamic_cast<CEventReplyGetVersionInfo2&>(*m_Call->RepMsg).version_info.res_version, "money");
+    }
+    server.Stop();
+}
+INSTANTIATE_TEST_SUITE_P(, RepliesToAnEarlierCaller, testing::Bool());
+
 // A reply with the right envelope and checksum, and these fields.
 struct Liar : CCallReplyEvent {
     explicit Liar(std::string hex) : m_Fields(FromHex(hex)) {}

@@ -7,6 +7,8 @@
 #include "src/net/transport/net_thread_sync.h"
 #include "src/net/transport/network_cfg_info_dc.h"
 
+#include <algorithm>
+
 namespace BaseUtil {
 
 class FakeChannel : public AChannel {
@@ -53,7 +55,14 @@ struct SteppedNet {
     }
     ~SteppedNet() { tessel::Clock::UseReal(); }
 
-    void Wait(int milliseconds) // in one pass
+    void Wait(int milliseconds) // in passes that are not late
+    {
+        int step;
+        do {
+            StandStill(step = std::min(milliseconds, 500));
+        } while ((milliseconds -= step) > 0);
+    }
+    void StandStill(int milliseconds) // until the next pass
     {
         tessel::Clock::Advance(milliseconds * 1'000'000ll);
         m_Thread.Pass();

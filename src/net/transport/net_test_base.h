@@ -2,6 +2,7 @@
 // without a network, whose other end is the test.
 #pragma once
 #include "src/net/transport/fake_transport.h"
+#include "tests/fixtures/deadline.h"
 
 #include <gmock/gmock.h>
 
@@ -49,6 +50,12 @@ protected:
         connection.RecvDoneCallback.Add([add](NetConnection&, NetBuffer& data) { add("got " + TextOf(data)); });
     }
     std::vector<std::string> TakeEvents() { return std::exchange(m_Events, {}); }
+    template <class F>
+    void PassUntil(F condition) // for real sockets
+    {
+        for (const Deadline deadline; !condition(); deadline.Check())
+            m_Thread.Pass(std::chrono::milliseconds(10));
+    }
 
     std::vector<std::string> m_Events;
 };

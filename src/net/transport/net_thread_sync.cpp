@@ -17,6 +17,8 @@ namespace asio = boost::asio;
 namespace {
 constexpr int kMostLastSteps = 10'000;
 constexpr std::chrono::milliseconds kLongestWait(10);
+constexpr uint32_t kStandstill = 1000; // milliseconds without a pass
+constexpr uint32_t kCatchUp = 1000;    // milliseconds that reading on may take: a busy peer never ends
 
 std::string Name()
 {
@@ -97,6 +99,7 @@ void NetThreadSync::Adopt()
 void NetThreadSync::Run()
 {
     tick_t lastShow(true);
+    m_PassTick = tick_t();
     while (m_Running) {
         Pass(kLongestWait);
         if (TimeHelper::Elapsed(lastShow) >= MaxWaitTick4Show()) {
@@ -117,10 +120,23 @@ void NetThreadSync::Run()
 void NetThreadSync::Pass(std::chrono::milliseconds wait)
 {
     // One event a pass: a busy peer must not keep posted work and time-outs waiting.
-    Guard([&] { wait.count() > 0 ? m_Io->run_one_for(wait) : m_Io->poll_one(); });
-    const tick_t curTick(true);
+    size_t events = 1;
+    Guard([&] { events = wait.count() > 0 ? m_Io->run_one_for(wait) : m_Io->poll_one(); });
+    const tick_t curTick(true), lastTick = m_PassTick.exchange(curTick);
+    m_IsLate = lastTick.Enable() && TimeHelper::Elapsed(curTick, lastTick) >= kStandstill;
+    if (m_IsLate || events == 0)
+        m_BehindTick = m_IsLate ? curTick : tick_t();
     UpdateCallback.Each([&](const auto& update) { Guard([&] { update(curTick); }); });
     RunPosted();
+}
+
+bool NetThreadSync::IsBehind(const tick_t& now) const
+{
+    const tick_t passTick = m_PassTick, behindTick = m_BehindTick;
+    if (behindTick.Enable())
+        return TimeHelper::Elapsed(now, behindTick) < kCatchUp;
+    // The thread that asks may have woken up first.
+    return passTick.Enable() && m_Running && !IsNetThread() && TimeHelper::Elapsed(now, passTick) >= kStandstill;
 }
 
 void NetThreadSync::RunPosted()

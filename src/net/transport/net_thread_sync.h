@@ -42,13 +42,17 @@ public:
     std::string ThreadInfo() const;
     static constexpr uint32_t MaxWaitTick4Show() { return 10000; } // milliseconds between two signs of life in the log
 
+    // On a phone in the background the process stands still, and what comes meanwhile waits in the sockets.
+    bool IsLate() const { return m_IsLate; } // network thread: this is the first pass after that
+    bool IsBehind(const tick_t& now) const;  // any thread: not all of it is read yet
+
     // Run once a pass with its run tick; changed only on the network thread.
     tessel::Event<const tick_t&> UpdateCallback;
     boost::asio::io_context& Io() { return *m_Io; } // its handlers run on the network thread
 
     // Held by a connection that has ended, while its last words still leave.
     std::shared_ptr<const void> Farewell() const { return m_Farewell; }
-    static constexpr std::chrono::milliseconds LongestFarewell{1000};
+    inline static std::chrono::milliseconds LongestFarewell{1000}; // tests on a busy machine give it more
 
     void Adopt(); // the calling thread is the network thread from now on
     void Pass(std::chrono::milliseconds wait = std::chrono::milliseconds(0)); // waits for sockets or posted work first
@@ -65,6 +69,8 @@ private:
     std::vector<std::function<void()>> m_Queue; // guarded by m_Lock
     std::atomic<bool> m_Running = false;
     std::atomic<std::thread::id> m_ThreadId;
+    std::atomic<tick_t> m_PassTick, m_BehindTick; // of the last pass; of the late one, until all is read
+    bool m_IsLate = false;
     std::thread m_Thread; // joined before the rest is gone
 };
 

@@ -123,6 +123,13 @@ TEST_P(Transport, EndsWithItsReasonWhateverThePeerDoes)
 // Both go on talking while one of them leaves: nothing of what he had said is lost.
 TEST_P(Transport, BringsTheLastWordsOfWhoeverLeaves)
 {
+    if (GetParam() == NetworkProtocol::TCP) // says much more than the others
+        NetThreadSync::LongestFarewell = std::chrono::minutes(1);
+    const std::shared_ptr<void> atTheEnd(nullptr, [this](void*) {
+        Close();
+        m_Server.Stop();
+        NetThreadSync::LongestFarewell = std::chrono::seconds(1);
+    });
     constexpr int kWords = 20;
     const std::string word(GetParam() == NetworkProtocol::TCP ? 100'000 : 2000, 'w'); // more than leaves at once
     Events serverEvents;

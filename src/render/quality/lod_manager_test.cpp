@@ -13,6 +13,7 @@
 #include "src/render/render_above.h"
 #include "src/render/render_client_test_base.h"
 #include "src/render/shadows/volume_shadow_setting.h"
+#include "tests/fixtures/deadline.h"
 
 #include <thread>
 
@@ -114,7 +115,7 @@ TEST_F(LODTest, ADisplayChangeIsCappedAndThenToldOnce)
     Run("calls = 0 ResolutionManager = { CalculateBlack = function() calls = calls + 1 error('oops') end }");
 
     std::jthread platform([] { AndroidPlatformHelper::SetDefaultScreen(2400, 1080); });
-    while (m_Reanchored.empty())
+    for (const Deadline deadline; m_Reanchored.empty(); deadline.Check())
         Frames(1);
     Frames(3);
     EXPECT_EQ(m_Reanchored, "1280x576 ");

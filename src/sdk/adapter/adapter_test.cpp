@@ -2,6 +2,7 @@
 
 #include "engine/data/json.h"
 #include "engine/device/facts.h"
+#include "tests/fixtures/deadline.h"
 
 #include <thread>
 
@@ -566,7 +567,7 @@ TEST_F(AdapterTest, APageScriptMayEndTheSdk)
         hasEnded = true;
     });
     A::CallJS("{}");
-    while (!hasEnded)
+    for (const Deadline deadline; !hasEnded; deadline.Check())
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 

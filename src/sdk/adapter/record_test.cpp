@@ -176,8 +176,10 @@ TEST_F(RecordTest, ParametersOfScriptsKeepTheirOrder)
         params.gone = nil
         UAReportHelper.UAReportEvent("e", params)
         UAReportHelper.UAReportEvent("e", { p10 = 4, p2 = 3 })
+        QOVA.QOVAAPI.ReportEvent("buy", { "sword", 5 })
     )",
             "@test");
+    EXPECT_NE(m_Log.find("A parameter without a name is not sent"), std::string::npos) << m_Log;
     BaseUtil::LogHelper::LogInfo.Remove(sink);
     EXPECT_NE(lines.find("\"{Key:z, value:1},{Key:a, value:2},\""), std::string::npos) << lines;
     EXPECT_NE(lines.find("{Key:p2, value:3},{Key:p10, value:4},"), std::string::npos) << lines;

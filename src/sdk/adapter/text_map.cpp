@@ -1,5 +1,6 @@
 #include "src/sdk/adapter/text_map.h"
 
+#include "engine/core/log.h"
 #include "src/sdk/adapter/json_mapper.h"
 
 #include <algorithm>
@@ -95,6 +96,8 @@ bool tessel::Pass<QOVA::TextMap>::Read(Stack& s, int i, QOVA::TextMap& to)
     Map given;
     if (!Pass<Map>::Read(s, i, given))
         return false;
+    if (s.m_Do->Kind(s, i) == ValueKind::Table && s.m_Do->Length(s, i) > 0)
+        Log::Once(LogKind::Warning, "A parameter without a name is not sent: { item = \"sword\" } has one");
     for (auto& [name, value] : given.Entries()) {
         QOVA::Text text;
         try {

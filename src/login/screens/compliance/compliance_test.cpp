@@ -134,15 +134,15 @@ TEST_F(Compliance, WhoSaysThatHeIsOfAgeIsAnAdultUnlessThatIsRefused)
         StartAtLoginPanel();
         SdkAnswers("query_user_status_adapter", 902,
                    R"("adult_check_status": -1, "certificate_type": 1, "parent_certificate_status": 1)");
-        SdkGives("set_adulthood_adapter", R"({ "answers": [ { "after": 200, "method": 903, "json":
-            { "method_id": 903, "ret_code": )" +
-                                              std::to_string(refused) + " } } ] }");
+        SdkGives("set_adulthood_adapter", "{}"); // its answer takes a while
         FireLoginEvent(LoginEventType::QueryUserLock);
         ASSERT_TRUE(Says("str_login_ask_adult_tips_des"));
         EXPECT_FALSE(LoginManager::IsAdult);
         Tap("RightBtn");
         EXPECT_TRUE(LoginManager::IsAdult);
         FireLoginEvent(LoginEventType::ShowMinorUI);
+        SdkAnswers("verify_credit_card_adapter", 903, R"("ret_code": )" + std::to_string(refused));
+        QOVA::QOVAAPI::ComplianceVerifyCreditCard(); // and now it comes
         EXPECT_TRUE(Logs("[QOVA] SetAdulthood:"));
         EXPECT_EQ(LoginManager::IsAdult, !refused);
         EXPECT_TRUE(Find("UILoginTips.prefab")) << "nobody waited for that answer";

@@ -206,14 +206,17 @@ void KService::OnRecvDone(const uint8_t* datagram, int32_t length)
         channel->OnRecvDone(datagram + kHead, length - kHead);
 }
 
-std::shared_ptr<KChannel> KService::FindChannel(uint32_t localConv) const
+std::shared_ptr<KChannel> KService::FindChannel(uint32_t localConv)
 {
     auto channel = std::static_pointer_cast<KChannel>(GetChannel(localConv));
     if (!channel)
         if (const auto leaving = std::ranges::find(m_Leaving, localConv, &KChannel::LocalConv);
             leaving != m_Leaving.end())
             channel = *leaving;
-    return channel && channel->Remote() == m_Sender ? channel : nullptr;
+    if (!channel || channel->Remote() == m_Sender)
+        return channel;
+    channel->OnStranger(m_Sender);
+    return nullptr;
 }
 
 void KService::OnSyn(uint32_t remoteConv)
@@ -326,6 +329,13 @@ void KChannel::OnError(int32_t code)
     m_HasPeerLeft = true;
     ReadOn(); // it has our acknowledgements, and takes all that it has said for heard
     HandleError(NetError::ToString(code));
+}
+
+void KChannel::OnStranger(const udp::endpoint& sender)
+{
+    if (!std::exchange(m_IsStrangerTold, true))
+        LogNet::Error("{0} does not take what comes from {1}: a server answers from the address that it was asked at",
+                      *this, FromSystem(sender));
 }
 
 void KChannel::Write(const uint8_t* bytes, int32_t length)

@@ -47,7 +47,7 @@ private:
     void OnSyn(uint32_t remoteConv);
     void UpdateLeaving(const tick_t& curTick);
     void CloseSocket();
-    std::shared_ptr<KChannel> FindChannel(uint32_t localConv) const; // only when the datagram came from its peer
+    std::shared_ptr<KChannel> FindChannel(uint32_t localConv); // only when the datagram came from its peer
 
     NetThreadSync& m_Thread;
     udp::socket m_Socket;
@@ -81,6 +81,7 @@ public:
     void Update();
     void OnConnectDone(uint32_t remoteConv);
     void OnError(int32_t code);
+    void OnStranger(const udp::endpoint& sender); // who knows our id: a server with several addresses, perhaps
     void OnRecvDone(const uint8_t* block, int32_t length);
     bool HasLeft(); // the peer has acknowledged the last words, or never will
 
@@ -109,7 +110,7 @@ private:
     tick_t m_CreateTick, m_LastUpdateTick;
     int32_t m_Code = 0;    // of the FIN received; goes back in this end's FIN
     ErrorCode m_SendError; // reported with the next pass: a send comes from deep inside KCP or the owner
-    bool m_HasPeerLeft = false;
+    bool m_HasPeerLeft = false, m_IsStrangerTold = false;
     std::chrono::steady_clock::time_point m_LeaveUntil;
 };
 

@@ -33,8 +33,7 @@ protected:
 
     std::string Next() // the next datagram at the server; the client goes on until it comes
     {
-        while (m_Server.available() == 0)
-            m_Thread.Pass(std::chrono::milliseconds(10));
+        PassUntil([&] { return m_Server.available() > 0; });
         char datagram[8192];
         return {datagram, m_Server.receive_from(asio::buffer(datagram), m_Client)};
     }
@@ -48,8 +47,7 @@ protected:
     }
     Texts NextEvents()
     {
-        while (m_Events.empty())
-            m_Thread.Pass(std::chrono::milliseconds(10));
+        PassUntil([&] { return !m_Events.empty(); });
         return TakeEvents();
     }
     void Connect()
@@ -100,6 +98,9 @@ TEST_F(KServiceTest, AsksUntilItIsAnsweredAndThenSendsWhatWaited)
 
 TEST_F(KServiceTest, BelievesOnlyItsPeer)
 {
+    std::string errors;
+    const BaseUtil::LogHelper::Sinks::Handler sink = [&](std::string_view line) { errors += line; };
+    BaseUtil::LogHelper::LogError.Add(sink);
     Lie(Wire(uint8_t{2}, kServerId, m_Id));
     Answer(Wire(uint8_t{4}, 0, m_Id, uint8_t{1})); // a message before the ACK, from the id that it does not know yet
     Connect();
@@ -108,6 +109,12 @@ TEST_F(KServiceTest, BelievesOnlyItsPeer)
     Answer(Wire(uint8_t{3}, kServerId + 1, m_Id, 7));
     Answer(Message(0, "answer"));
     EXPECT_EQ(NextEvents(), Texts{"got answer"});
+    BaseUtil::LogHelper::LogError.Remove(sink);
+    const auto textOf = [](const udp::socket& socket) { return FromSystem(socket.local_endpoint()).ToString(); };
+    EXPECT_THAT(errors, testing::HasSubstr("remote " + textOf(m_Server) + " does not take what comes from " +
+                                           textOf(m_Stranger)))
+        << "a server with two addresses looks like this";
+    EXPECT_EQ(errors.find(textOf(m_Stranger)), errors.rfind(textOf(m_Stranger))) << "once is enough";
 }
 
 TEST_F(KServiceTest, GoesOnAfterDatagramsThatAreNone)
@@ -130,8 +137,7 @@ TEST_F(KServiceTest, TakesWhatWaitsBeforeItHearsTheGoodBye)
     Answer(Message(0, "last"));
     Answer(Message(1, "words"));
     Answer(Wire(uint8_t{3}, kServerId, m_Id, 0));
-    while (m_Events.size() < 3)
-        m_Thread.Pass(std::chrono::milliseconds(10));
+    PassUntil([&] { return m_Events.size() >= 3; });
     EXPECT_EQ(TakeEvents(), (Texts{"got last", "got words", "ERR_Normal"}));
 }
 
@@ -175,7 +181,8 @@ TEST_F(KServiceTest, LeavesWhenItsLastWordsAreAcknowledged)
 TEST_F(NetTest, AConnectThatFailsAtOnceEndsLikeAnyOther)
 {
     NetContext context{.NTSync = m_Thread, .Stat = m_Stat, .CfgInfo = [this] { return m_Cfg; }};
-    const NetAddrInfo broadcast("255.255.255.255", 7000, NetworkProtocol::KCP); // the system refuses the first datagram
+    // The system refuses the first datagram: it is for everybody, on this machine.
+    const NetAddrInfo broadcast("127.255.255.255", 7000, NetworkProtocol::KCP);
     auto link = std::make_shared<NetConnectionLink>(context, broadcast, std::make_shared<NetToken>(), "test");
     Follow(*link);
     link->Init();

@@ -32,8 +32,7 @@ class HostLookupTest : public NetTest {
 protected:
     void UntilPosted() // the answer of the helper thread
     {
-        while (m_Answers.empty())
-            m_Thread.Pass(std::chrono::milliseconds(10));
+        PassUntil([&] { return !m_Answers.empty(); });
     }
     std::unique_ptr<HostLookup> Ask(const std::string& host)
     {

@@ -39,18 +39,27 @@ public:
     explicit Server(Script script)
         : m_Thread([this, script = std::move(script)] {
               try {
-                  script(m_Acceptor.accept());
+                  tcp::socket client = m_Acceptor.accept();
+                  m_Client = client.native_handle();
+                  script(std::move(client));
               } catch (const boost::system::system_error&) { // the client has left
               }
           })
     {
     }
-    ~Server() { m_Thread.join(); }
+    ~Server()
+    {
+        if (std::uncaught_exceptions() > 0 || testing::Test::HasFailure()) // the client steps no more
+            for (const int socket : {m_Acceptor.native_handle(), m_Client.load()})
+                ::shutdown(socket, SHUT_RDWR);
+        m_Thread.join();
+    }
     std::string Port() const { return std::to_string(m_Acceptor.local_endpoint().port()); }
 
 private:
     asio::io_context m_Io;
     tcp::acceptor m_Acceptor{m_Io, tcp::endpoint(asio::ip::address_v4::loopback(), 0)};
+    std::atomic<int> m_Client = -1;
     std::thread m_Thread;
 };
 Server::Script OnWeb(std::function<void(Plain&)> script)
@@ -85,8 +94,7 @@ protected:
     }
     std::string Next()
     {
-        while (m_Events.empty())
-            m_Thread.Pass(std::chrono::milliseconds(10));
+        PassUntil([&] { return !m_Events.empty(); });
         const std::string first = m_Events.front();
         m_Events.erase(m_Events.begin());
         return first;
@@ -111,6 +119,27 @@ TEST_F(WServiceTest, EverySendIsAMessage)
     EXPECT_EQ(Next(), "done");
     EXPECT_EQ(Next(), "got early,bird");
     EXPECT_EQ(Next(), "ERR_WebsocketPeerReset");
+}
+
+// Only what still waits counts against a peer, however much he has taken before.
+TEST_F(WServiceTest, GoesOnAfterMoreThanMayWait)
+{
+    const std::string megabyte(1 << 20, 'x');
+    constexpr int kMessages = AChannel::kMostUnsent / (1 << 20) + 1;
+    Server server(OnWeb([](Plain& web) {
+        for (int message = 0; message < kMessages; ++message) {
+            Read(web);
+            web.write(asio::buffer(std::string("next")));
+        }
+        Read(web); // until the client goes
+    }));
+    Open("ws://127.0.0.1:" + server.Port());
+    EXPECT_EQ(Next(), "done");
+    for (int message = 0; message < kMessages; ++message) {
+        Send(megabyte);
+        ASSERT_EQ(Next(), "got next") << message;
+    }
+    m_Session->Dispose();
 }
 
 TEST_F(WServiceTest, ALargeMessageMayComeInPieces)
@@ -183,7 +212,8 @@ TEST_F(WServiceTest, TakesWhatHasPiledUpWhileItReadNothing)
         web.auto_fragment(false);
         for (size_t i = 0; i < kMessages; ++i)
             web.write(asio::buffer(std::string(kMessage, 'x')));
-        isHeld.acquire();
+        if (!isHeld.try_acquire_for(std::chrono::seconds(30)))
+            return;
         web.write(asio::buffer(std::string(kPile, 'y')));
         isWritten = true;
         Read(web); // until the client goes
@@ -200,8 +230,7 @@ TEST_F(WServiceTest, TakesWhatHasPiledUpWhileItReadNothing)
     m_Session->Hold(true);
     isHeld.release();
     const size_t first = take(1); // the receive that was under way
-    while (!isWritten)
-        m_Thread.Pass(std::chrono::milliseconds(10));
+    PassUntil([&] { return isWritten.load(); });
     m_Session->Hold(false);
     EXPECT_EQ(first + take(kPile - first), kPile);
     m_Session->Dispose();

@@ -128,11 +128,14 @@ void NetConnection::Update(const tick_t& curTick)
     const auto waited = [&](const tick_t& since, int32_t limit) {
         return int64_t(TimeHelper::Elapsed(curTick, since)) >= limit;
     };
+    const bool isLate = m_Context.NTSync.IsLate(); // our own sleep is no fault of the peer
+    if (IsConnecting() && isLate)
+        m_StartConnTick = curTick;
     if (IsConnecting() && waited(m_StartConnTick, limits->max_wait_tick4_connect)) {
         CloseNT(ToString() + "." + NetError::ToString(NetError::ERR_ConnectTimeout));
         m_Context.Stat.ConnectionTimeout();
     }
-    if (IsConnected() && IsHeld())
+    if (IsConnected() && (IsHeld() || isLate))
         m_LastRecvTick = curTick;
     if (IsConnected() && waited(m_LastRecvTick, limits->max_wait_tick4_recv)) {
         CloseNT(ToString() + "." + NetError::ToString(NetError::ERR_RecvTimeout));

@@ -84,6 +84,24 @@ TEST_F(NetConnectionTest, ClosesAfterSilence)
     EXPECT_TRUE(m_Link->IsDisconnected());
 }
 
+// A phone stops us in the background: what came meanwhile is still to be read.
+TEST_F(NetConnectionTest, BlamesNobodyForItsOwnStandstill)
+{
+    m_Link->Connect();
+    Wait(10);
+    StandStill(100'000);
+    m_Service->m_Latest->Connected();
+    Wait(20'000);
+    StandStill(100'000);
+    Receive(Frame("a message"));
+    EXPECT_EQ(TakeEvents(), (Texts{"done", "got a message"}));
+    StandStill(100'000);
+    Wait(24'999);
+    EXPECT_TRUE(m_Link->IsConnected());
+    Wait(1);
+    EXPECT_EQ(TakeEvents(), Texts{"closed " + m_Name + ".ERR_RecvTimeout"});
+}
+
 TEST_F(NetConnectionTest, GivesSignsOfLifeFromTheBeginOfTheConnect)
 {
     int alive = 0;
