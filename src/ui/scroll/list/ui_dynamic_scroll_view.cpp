@@ -193,7 +193,6 @@ void UIDynamicScrollView::OnItemPrefabChanged(const std::string& prefabName)
     const int32_t index = first ? first->ItemIndex : -1;
     const Vec3 position = first ? first->GetTransform()->GetLocalPosition() : Vec3(0);
     RecycleAllItem();
-    m_Items.ClearAllTmpRecycledItem();
     pool->DestroyAllItem();
     if (entry->mItemPrefab)
         pool->Init(*entry, ContainerTrans());

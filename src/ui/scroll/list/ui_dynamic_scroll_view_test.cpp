@@ -129,6 +129,22 @@ TEST_P(LongList, TheRowUnderTheFingerStaysThereAndTheSpeedIsTheFingers)
     EXPECT_NEAR(glm::dot(m_Scroll->GetVelocity(), m_Forward), -1200, 200);
 }
 
+TEST_P(LongList, RowsThatAreAskedForAnewKeepTheirObjects)
+{
+    Run("view:InitListView(100, handler) view:MovePanelToItemIndex(99, 0)");
+    for (const char* call : {"RefreshAllShownItem()", "SetListItemCount(99, false)", "MovePanelToItemIndex(94, 0)"}) {
+        Step();
+        Run("rows = {} view:DoActionForEachShownItem(function(row) rows[row.ItemIndex] = row end)");
+        EXPECT_EQ(Run(std::string("view:") + call), "");
+        EXPECT_EQ(Run("local other, known = '', 0 view:DoActionForEachShownItem(function(row) "
+                      "if rows[row.ItemIndex] then known = known + 1 end "
+                      "if (rows[row.ItemIndex] or row) ~= row then other = other .. row.ItemIndex .. ' ' end end) "
+                      "return known > 4 and other or 'too few'"),
+                  "")
+            << call;
+    }
+}
+
 TEST_P(LongList, SnapsToTheNearestItemOrTheOneItIsTold)
 {
     ShowList(GetParam(), R"("mItemSnapEnable": true, "mViewPortSnapPivot": [0.5, 0.5], "mItemSnapPivot": [0.5, 0.5],)");
