@@ -81,7 +81,7 @@ UIDynamicScrollViewItem* ItemSource::GetNewItemByIndex(int32_t index)
     --m_HandlerDepth;
     m_AskedIndex = outer;
     for (; m_Taken.size() > takenBefore; m_Taken.pop_back())
-        if (Item* taken = m_Taken.back().Get(); !item && taken && !taken->m_ShownIn) // else it would lie about for good
+        if (Item* taken = m_Taken.back().Get(); taken && taken != item && !taken->m_ShownIn) // it would lie in view
             RecycleItemTmp(taken);
     if (item) {
         item->ItemIndex = index;

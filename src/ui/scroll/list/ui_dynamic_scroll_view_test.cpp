@@ -314,6 +314,16 @@ TEST_F(ListTest, AHandlerMayChangeOrEndTheListWhileItIsAsked)
             EXPECT_EQ(Ask("before"), "nil");
             EXPECT_TRUE(!m_List ? testing::AssertionSuccess() : IsWhole()) << deed << " in " << cause;
             EXPECT_EQ(TakeComplaints(), "") << deed << " in " << cause;
+TEST_F(ListTest, AnItemThatWasTakenAndNotReturnedGoesBack)
+{
+    ShowList();
+    Run("view:InitListView(100, function(list, index) list:NewListViewItem('Row') return handler(list, index) end)");
+    for (int time = 0; time < 3; ++time) {
+        Run("view:RefreshAllShownItem()");
+        EXPECT_TRUE(IsWhole());
+    }
+}
+
         }
 }
 
