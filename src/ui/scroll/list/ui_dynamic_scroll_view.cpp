@@ -59,15 +59,17 @@ void UIDynamicScrollView::InitListView(int32_t itemTotalCount, GetItemByIndexHan
 
     ClearSnapData();
     m_Layout.SetUp(*scrollRect, ListDirection::Of(mArrangeType), m_Param.mItemDefaultWithPaddingSize);
-    m_Layout.SetItemCount(ItemTotalCount()); // a second set-up may come with the count that the list has
     SetUpScrollRect(*scrollRect);
     if (!mListViewInited)
         RemoveCopiedItems();
     SetUpPools();
     m_Items.SetHandler(std::move(onGetItemByIndex));
-    if (std::exchange(mListViewInited, true))
+    const bool again = std::exchange(mListViewInited, true);
+    if (again)
         tessel::Log::Error("UIDynamicScrollView.InitListView method can be called only once.");
     ResetListView();
+    if (again) // the new handler fills it, also when the count is the same
+        m_Items.mItemTotalCount = -1;
     SetListItemCount(itemTotalCount, true);
     if (!IsSetUp()) // its handler has ended it
         return;

@@ -264,6 +264,15 @@ TEST_F(ListTest, ASecondSetUpWithTheSameCountStillScrolls)
     EXPECT_NEAR(First(), 10, 3);
 }
 
+TEST_F(ListTest, ASecondSetUpWithTheSameCountShowsWhatItsHandlerFills)
+{
+    ShowList();
+    Run("view:InitListView(1000, function(list, index) return index < 3 and handler(list, index) or nil end) "
+        "view:InitListView(1000, handler)");
+    EXPECT_THAT(TakeComplaints(), HasSubstr("can be called only once"));
+    EXPECT_TRUE(IsWhole());
+}
+
 TEST_F(ListTest, TheCloneOfAListThatHasRunIsSetUpWithoutTheCopiesOfItsRows)
 {
     ShowList();
