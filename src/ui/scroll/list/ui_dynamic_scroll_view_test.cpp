@@ -145,6 +145,17 @@ TEST_P(LongList, RowsThatAreAskedForAnewKeepTheirObjects)
     }
 }
 
+TEST_P(LongList, TheOnlyRowComesBackFromFarAway)
+{
+    for (const char* bar : {"true", "false"}) {
+        ShowList(GetParam(), std::string(R"("mSupportScrollBar": )") + bar + ",");
+        Run("view:InitListView(1, handler)");
+        Step();
+        Push(m_Forward * 1100.0f);
+        EXPECT_NEAR(StartOf(0), 0, 0.51f) << bar;
+    }
+}
+
 TEST_P(LongList, SnapsToTheNearestItemOrTheOneItIsTold)
 {
     ShowList(GetParam(), R"("mItemSnapEnable": true, "mViewPortSnapPivot": [0.5, 0.5], "mItemSnapPivot": [0.5, 0.5],)");
@@ -253,6 +264,15 @@ TEST_F(ListTest, FaultySetUpsAreReportedOnce)
     }
 }
 
+TEST_F(ListTest, ASecondSetUpWithTheSameCountShowsWhatItsHandlerFills)
+{
+    ShowList();
+    Run("view:InitListView(1000, function(list, index) return index < 3 and handler(list, index) or nil end) "
+        "view:InitListView(1000, handler)");
+    EXPECT_THAT(TakeComplaints(), HasSubstr("can be called only once"));
+    EXPECT_TRUE(IsWhole());
+}
+
 TEST_F(ListTest, ASecondSetUpWithTheSameCountStillScrolls)
 {
     ShowList();
@@ -262,15 +282,6 @@ TEST_F(ListTest, ASecondSetUpWithTheSameCountStillScrolls)
     Push(m_Forward * 1000.0f);
     EXPECT_TRUE(IsWhole());
     EXPECT_NEAR(First(), 10, 3);
-}
-
-TEST_F(ListTest, ASecondSetUpWithTheSameCountShowsWhatItsHandlerFills)
-{
-    ShowList();
-    Run("view:InitListView(1000, function(list, index) return index < 3 and handler(list, index) or nil end) "
-        "view:InitListView(1000, handler)");
-    EXPECT_THAT(TakeComplaints(), HasSubstr("can be called only once"));
-    EXPECT_TRUE(IsWhole());
 }
 
 TEST_F(ListTest, TheCloneOfAListThatHasRunIsSetUpWithoutTheCopiesOfItsRows)
@@ -303,6 +314,16 @@ TEST_F(ListTest, AHandlerThatFailsEndsTheListThereAndLeavesNothingBehind)
         "UIDynamicScrollView on \"View\": the handler for item 0 failed: it took an item and did not return it\n");
 }
 
+TEST_F(ListTest, AnItemThatWasTakenAndNotReturnedGoesBack)
+{
+    ShowList();
+    Run("view:InitListView(100, function(list, index) list:NewListViewItem('Row') return handler(list, index) end)");
+    for (int time = 0; time < 3; ++time) {
+        Run("view:RefreshAllShownItem()");
+        EXPECT_TRUE(IsWhole());
+    }
+}
+
 TEST_F(ListTest, AHandlerMayChangeOrEndTheListWhileItIsAsked)
 {
     for (const char* deed : {"view:RefreshAllShownItem()", "view:RefreshItemByItemIndex(index - 1)",
@@ -323,16 +344,6 @@ TEST_F(ListTest, AHandlerMayChangeOrEndTheListWhileItIsAsked)
             EXPECT_EQ(Ask("before"), "nil");
             EXPECT_TRUE(!m_List ? testing::AssertionSuccess() : IsWhole()) << deed << " in " << cause;
             EXPECT_EQ(TakeComplaints(), "") << deed << " in " << cause;
-TEST_F(ListTest, AnItemThatWasTakenAndNotReturnedGoesBack)
-{
-    ShowList();
-    Run("view:InitListView(100, function(list, index) list:NewListViewItem('Row') return handler(list, index) end)");
-    for (int time = 0; time < 3; ++time) {
-        Run("view:RefreshAllShownItem()");
-        EXPECT_TRUE(IsWhole());
-    }
-}
-
         }
 }
 
