@@ -368,6 +368,7 @@ void DescribeDynamicScrollView()
     using tessel::Defaults;
     DescribeListValues();
     tessel::Describe<UIDynamicScrollViewClickEventListener, tessel::Component>("UIDynamicScrollViewClickEventListener");
+    // The viewport stretches over the view: one with a size of its own jumps when the list is set up.
     tessel::Describe<L, tessel::Component>("UIDynamicScrollView")
         .Data("mItemPrefabDataList", &L::mItemPrefabDataList) // the rows' patterns: it needs one
         .Data("mArrangeType", &L::mArrangeType)
