@@ -153,6 +153,7 @@ protected:
         m_Content = At("List/Content")->Get<UiTransform>();
         m_List->SetItemInitDelegate([this](SceneObject*, int) { ++m_Objects; });
         m_List->SetItemFillDelegate([this](SceneObject*, int number) { m_Filled.push_back(number); });
+        object->Get<ScrollRect>()->m_OnMoved = [](Vec2) {}; // as scripts do
     }
 
     float Offset() const { return m_Content->GetAnchoredPosition().y; }
