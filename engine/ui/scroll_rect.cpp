@@ -188,6 +188,11 @@ void ScrollRect::OnDisable()
     Stop();
 }
 
+void ScrollRect::OnCloned(Component& copy, CopyMap&) const // its viewport has the room of our hidden bars
+{
+    static_cast<ScrollRect&>(copy).m_Widened = m_Widened;
+}
+
 void ScrollRect::SetBar(int axis, Scrollbar* bar)
 {
     ListenToBar(axis, false);

@@ -57,6 +57,7 @@ public:
     void OnEnable() override;
     void OnLateFrame() override;
     void OnDisable() override;
+    void OnCloned(Component& copy, CopyMap& copies) const override;
 
 private:
     bool IsWhole() const { return m_Content && GetView(); }
@@ -74,8 +75,8 @@ private:
     Vec2 m_Widened{0}; // by the room of each hidden bar
     Vec2 m_Velocity{0}, m_LastPosition{0};
     ScrollBounds m_Reported;
-    std::optional<int> m_Finger;
     bool m_IsTold = true;
+    std::optional<int> m_Finger;
     Vec2 m_FingerBase{0}, m_ContentBase{0};
 };
 
