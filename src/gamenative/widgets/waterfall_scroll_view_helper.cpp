@@ -92,7 +92,7 @@ void WaterfallScrollViewHelper::SetOffset(float offset)
 
 void WaterfallScrollViewHelper::Fill()
 {
-    if (std::exchange(isFill, true))
+    if (!IsWhole() || std::exchange(isFill, true)) // before its first show it does not know its rows
         return;
     MoveEmptyWindowTo(0);
     SetOffset(0);

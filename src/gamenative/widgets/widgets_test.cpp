@@ -197,6 +197,18 @@ TEST_F(WaterfallTest, FillsWhatIsNearAndFollowsItsOwner)
     EXPECT_EQ(m_Content->ChildCount(), 0);
 }
 
+TEST_F(WaterfallTest, ACallBeforeItsFirstShowKeepsNoLaterOneFromFillingIt)
+{
+    m_List->GetOwner()->SetActive(false);
+    SceneObject* hidden = Clone(*m_List->GetOwner(), m_Canvas->GetTransform());
+    auto* list = hidden->Get<WaterfallScrollViewHelper>();
+    list->SetItemCount(50);
+    list->Fill();
+    hidden->SetActive(true);
+    list->Fill();
+    EXPECT_EQ(hidden->GetTransform()->Find("Content")->ChildCount(), 6);
+}
+
 TEST_F(WaterfallTest, TenThousandRowsCoverTheViewportWithAFewObjects)
 {
     m_List->SetItemCount(10'000);
