@@ -77,6 +77,31 @@ TEST_F(Widgets, OneToggleOfAGroupIsOn)
     EXPECT_EQ(At<ToggleGroup>("A").GetActive(), nullptr);
 }
 
+TEST_F(Widgets, TheLatestChoiceOfAGroupCountsAlsoWhenItWasMadeHidden)
+{
+    const auto option = [](const std::string& name, bool on) {
+        return R"({ "name": ")" + name + R"(", "rect": {}, "components": [ { "type": "Toggle", "On": )" +
+               (on ? "true" : "false") + R"(, "Group": { "ref": "Page", "type": "ToggleGroup" } } ] })";
+    };
+    Show(
+        R"({ "name": "Page", "active": false, "rect": {}, "components": [ { "type": "ToggleGroup" } ], "children": [)" +
+        option("Low", false) + "," + option("High", true) + "]}");
+    auto &low = At<Toggle>("Page/Low"), &high = At<Toggle>("Page/High");
+    std::vector<std::string> told;
+    low.m_OnChanged.Add([&](bool on) { told.push_back(on ? "low" : "not low"); });
+    high.m_OnChanged.Add([&](bool on) { told.push_back(on ? "high" : "not high"); });
+    low.SetOn(true);
+    EXPECT_EQ(At<ToggleGroup>("Page").GetActive(), &low);
+    At<ToggleGroup>("Page").GetOwner()->SetActive(true);
+    EXPECT_TRUE(low.GetOn());
+    EXPECT_FALSE(high.GetOn());
+    low.GetOwner()->SetActive(false);
+    high.SetOn(true);
+    low.GetOwner()->SetActive(true);
+    EXPECT_TRUE(high.GetOn());
+    EXPECT_THAT(told, ElementsAre("not high", "low", "not low", "high"));
+}
+
 TEST_F(Widgets, ASliderFollowsAFingerToItsEnd)
 {
     Show(R"({ "name": "Bar", "rect": { "SizeDelta": [400, 40] },
