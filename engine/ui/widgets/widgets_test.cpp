@@ -2,6 +2,7 @@
 #include "engine/testing/tree_dump.h"
 #include "engine/testing/ui_test_base.h"
 #include "engine/ui/content_fitter.h"
+#include "engine/ui/scrollbar.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/dropdown.h"
 #include "engine/ui/widgets/input_field.h"
@@ -100,6 +101,34 @@ TEST_F(Widgets, TheLatestChoiceOfAGroupCountsAlsoWhenItWasMadeHidden)
     low.GetOwner()->SetActive(true);
     EXPECT_TRUE(high.GetOn());
     EXPECT_THAT(told, ElementsAre("not high", "low", "not low", "high"));
+}
+
+TEST_F(Widgets, PartsThatComeAfterTheValueShowIt)
+{
+    Show(R"({ "name": "Part", "rect": {}, "components": [ { "type": "Text" } ] },
+        { "name": "Own", "rect": {}, "components": [ { "type": "Slider", "Value": 0.25 }, { "type": "Toggle" },
+            { "type": "Scrollbar", "Value": 1, "Size": 0.5 }, { "type": "InputField", "Text": "Ann" },
+            { "type": "Dropdown", "Value": 1, "Options": [ { "Text": "a" }, { "Text": "b" } ] },
+            { "type": "Button", "Interactable": false, "Colors": { "Disabled": [1, 0, 0, 1] } } ] })");
+    auto& place = At<UiTransform>("Part");
+    auto& text = At<Text>("Part");
+    At<Slider>("Own").SetFill(&place);
+    EXPECT_EQ(place.GetAnchorMax().x, 0.25f);
+    At<Scrollbar>("Own").SetHandle(&place);
+    EXPECT_EQ(place.GetAnchorMin(), Vec2(0.5f, 0));
+    At<Scrollbar>("Own").SetVertical(true);
+    EXPECT_EQ(place.GetAnchorMin(), Vec2(0, 0.5f));
+    At<InputField>("Own").SetLabel(&text);
+    EXPECT_EQ(text.GetText(), u"Ann");
+    At<Dropdown>("Own").SetCaption(&text);
+    EXPECT_EQ(text.GetText(), u"b");
+    At<Button>("Own").SetTarget(&text);
+    EXPECT_EQ(text.GetTint(), Color(1, 0, 0, 1));
+    At<Toggle>("Own").SetMark(&text);
+    EXPECT_FALSE(text.GetEnabled());
+    text.SetEnabled(true);
+    At<InputField>("Own").SetPlaceholder(&text);
+    EXPECT_FALSE(text.GetEnabled());
 }
 
 TEST_F(Widgets, ASliderFollowsAFingerToItsEnd)
