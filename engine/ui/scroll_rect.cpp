@@ -164,8 +164,11 @@ void ScrollRect::OnLateFrame()
     const bool moved = std::exchange(m_Reported, bounds) != bounds;
     UpdateBar(0, bounds);
     UpdateBar(1, bounds);
+    const Vec2 position(PositionIn(bounds, 0), PositionIn(bounds, 1));
+    if ((!std::exchange(m_IsTold, true) || moved) && Alive())
+        m_OnScrolled(position);
     if (moved && Alive())
-        m_OnMoved({PositionIn(bounds, 0), PositionIn(bounds, 1)});
+        m_OnMoved(position);
 }
 
 void ScrollRect::OnEnable()
@@ -183,6 +186,11 @@ void ScrollRect::OnDisable()
     ListenToBar(1, false);
     m_Finger.reset();
     Stop();
+}
+
+void ScrollRect::OnCloned(Component& copy, CopyMap&) const // its viewport has the room of our hidden bars
+{
+    static_cast<ScrollRect&>(copy).m_Widened = m_Widened;
 }
 
 void ScrollRect::SetBar(int axis, Scrollbar* bar)

@@ -47,12 +47,17 @@ public:
     void LetGo() { m_Finger.reset(); } // the finger moves it no more, until the next drag
 
     Event<Vec2> m_OnMoved; // both positions; once a frame (late, in step 9) after a move or a new size of any cause
+    // The same just before, for the views that stand on it, out of the scripts' reach. A view that is set up asks to be
+    // told anyhow: it may be left where the content was, or moved before it is first shown.
+    Event<Vec2> m_OnScrolled;
+    void TellAnew() { m_IsTold = false; }
 
     unsigned PointerKinds() const override { return kDragKinds; }
     void OnPointer(PointerKind kind, const PointerData& event) override;
     void OnEnable() override;
     void OnLateFrame() override;
     void OnDisable() override;
+    void OnCloned(Component& copy, CopyMap& copies) const override;
 
 private:
     bool IsWhole() const { return m_Content && GetView(); }
@@ -70,6 +75,7 @@ private:
     Vec2 m_Widened{0}; // by the room of each hidden bar
     Vec2 m_Velocity{0}, m_LastPosition{0};
     ScrollBounds m_Reported;
+    bool m_IsTold = true;
     std::optional<int> m_Finger;
     Vec2 m_FingerBase{0}, m_ContentBase{0};
 };

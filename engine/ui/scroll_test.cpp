@@ -115,6 +115,9 @@ TEST_F(ScrollTest, TheBarMovesTheContentAndShowsWhereItIs)
     EXPECT_NEAR(Y(), 0, 0.001f);
     EXPECT_FALSE(m_Scroll->GetVerticalBar()->GetOwner()->GetActive());
     EXPECT_EQ(m_Scroll->GetView()->GetWorldCorners()[2].x, 1180);
+    const SceneObject* twin = Clone(*Clone(*m_Scroll->GetOwner(), m_Root->GetTransform()), m_Root->GetTransform());
+    Frames(1);
+    EXPECT_EQ(twin->Get<ScrollRect>()->GetView()->GetWorldCorners()[2].x, 1180);
 }
 
 TEST_F(ScrollTest, MasksAndGroupsCutHitsAndPictures)

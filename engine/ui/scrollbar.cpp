@@ -6,6 +6,18 @@
 
 namespace tessel {
 
+void Scrollbar::SetHandle(UiTransform* handle)
+{
+    m_Handle = handle;
+    PlaceHandle();
+}
+
+void Scrollbar::SetVertical(bool vertical)
+{
+    m_Vertical = vertical;
+    PlaceHandle();
+}
+
 void Scrollbar::SetValue(float value)
 {
     if (std::isnan(value) || Clamp01(value) == m_Value)
@@ -20,15 +32,14 @@ void Scrollbar::Show(float value, float size)
         return;
     const float before = std::exchange(m_Value, Clamp01(value));
     m_Size = Clamp01(size);
-    if (IsRunning())
-        PlaceHandle();
+    PlaceHandle();
     if (m_Value != before)
         m_OnChanged(m_Value);
 }
 
 void Scrollbar::PlaceHandle()
 {
-    if (!m_Handle)
+    if (!m_Handle || !IsRunning())
         return;
     Vec2 least(0), most(1);
     least[m_Vertical] = m_Value * (1 - m_Size);

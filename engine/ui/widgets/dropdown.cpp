@@ -37,6 +37,13 @@ UiTransform* RectOfParent(const Component& component)
 
 } // namespace
 
+void Dropdown::SetCaption(Text* caption)
+{
+    m_Caption = caption;
+    if (IsRunning()) // a template names it before the options
+        ShowCaption();
+}
+
 void Dropdown::SetOptions(Options options)
 {
     m_Options = options;

@@ -16,12 +16,13 @@ struct DropdownOption {
 };
 
 class Dropdown : public Selectable {
-    REFERENCE(Text, Caption) // shows the choice
     REFERENCE(UiTransform, List)
 
 public:
     using Options = SharedList<SharedRecord<DropdownOption>>;
 
+    Text* GetCaption() const { return m_Caption.Get(); } // shows the choice
+    void SetCaption(Text* caption);
     Options GetOptions() const { return m_Options; } // its own; changes show when it opens or the choice changes
     void SetOptions(Options options);                // a choice that is gone becomes the first, and nobody is told
     void AddOptions(const std::vector<std::u16string>& texts);
@@ -48,6 +49,7 @@ private:
     void ShowOptions(Toggle& pattern);
     void AddBlocker();
 
+    Ref<Text> m_Caption;
     Options m_Options;
     int m_Value = 0;
     Ref<SceneObject> m_OpenList, m_Blocker;

@@ -36,6 +36,18 @@ bool Admits(CharacterFilter filter, std::u16string_view text, int at, char16_t u
 
 } // namespace
 
+void InputField::SetLabel(Text* label)
+{
+    m_Label = label;
+    Show();
+}
+
+void InputField::SetPlaceholder(Graphic* placeholder)
+{
+    m_Placeholder = placeholder;
+    Show();
+}
+
 void InputField::SetText(std::u16string text)
 {
     if (text == m_Text)

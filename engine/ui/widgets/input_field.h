@@ -17,14 +17,16 @@ public:
 };
 
 class InputField : public Selectable {
-    REFERENCE(Text, Label)          // shows the text
-    REFERENCE(Graphic, Placeholder) // shown while there is none
     REFERENCE(InputValidator, Validator)
     PROPERTY(CharacterFilter, Filter, CharacterFilter::Any) // unless there is a validator
     PROPERTY(bool, MultiLine, false)                        // it takes line feeds
     PROPERTY(int, CaretWidth, 1)
 
 public:
+    Text* GetLabel() const { return m_Label.Get(); } // shows the text
+    void SetLabel(Text* label);
+    Graphic* GetPlaceholder() const { return m_Placeholder.Get(); } // shown while there is none
+    void SetPlaceholder(Graphic* placeholder);
     const std::u16string& GetText() const { return m_Text; }
     void SetText(std::u16string text); // unchecked; tells of a change
     ContentType GetContentType() const { return m_ContentType; }
@@ -63,6 +65,8 @@ private:
     int PositionAt(const PointerEvent& event) const;
     void Show();
 
+    Ref<Text> m_Label;
+    Ref<Graphic> m_Placeholder;
     std::u16string m_Text;
     ContentType m_ContentType = ContentType::Standard;
     int m_Anchor = 0, m_Focus = 0;

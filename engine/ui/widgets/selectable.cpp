@@ -4,6 +4,12 @@
 
 namespace tessel {
 
+void Selectable::SetTarget(Graphic* target)
+{
+    m_Target = target;
+    ShowState();
+}
+
 void Selectable::SetInteractable(bool interactable)
 {
     m_Interactable = interactable;

@@ -4,9 +4,9 @@ namespace tessel {
 
 Toggle* ToggleGroup::GetActive() const
 {
-    for (const Ref<Toggle>& member : m_Members)
-        if (member && member->GetOn())
-            return member.Get();
+    for (auto member = m_Members.rbegin(); member != m_Members.rend(); ++member) // the latest, should more be on
+        if (*member && (*member)->GetOn())
+            return member->Get();
     return nullptr;
 }
 
@@ -22,13 +22,18 @@ void ToggleGroup::SwitchOffBut(const Toggle* kept)
             member->SetOn(false);
 }
 
+void Toggle::SetMark(Graphic* mark)
+{
+    m_Mark = mark;
+    ShowMark();
+}
+
 void Toggle::SetOn(bool on)
 {
     if (std::exchange(m_On, on) == on)
         return;
-    if (m_Mark)
-        m_Mark->SetEnabled(on);
-    if (on && m_Group && IsRunning())
+    ShowMark();
+    if (on && m_Group)
         m_Group->SwitchOffBut(this);
     if (m_On == on) // else a handler has turned it back, and has told of that
         m_OnChanged(on);
@@ -36,24 +41,20 @@ void Toggle::SetOn(bool on)
 
 void Toggle::SetGroup(ToggleGroup* group)
 {
-    LeaveGroup();
+    if (m_Group)
+        std::erase_if(m_Group->m_Members, [&](const Ref<Toggle>& member) { return !member || member.Get() == this; });
     m_Group = group;
-    if (IsRunning())
-        JoinGroup();
+    if (m_Group)
+        m_Group->m_Members.emplace_back(this);
+    if (IsRunning()) // a clone is not whole yet
+        KeepOneOn();
 }
 
 void Toggle::OnEnable()
 {
     Selectable::OnEnable();
-    if (m_Mark)
-        m_Mark->SetEnabled(m_On);
-    JoinGroup();
-}
-
-void Toggle::OnDisable()
-{
-    Selectable::OnDisable();
-    LeaveGroup();
+    ShowMark();
+    KeepOneOn();
 }
 
 void Toggle::OnInput(PointerKind kind, const PointerData&)
@@ -62,19 +63,16 @@ void Toggle::OnInput(PointerKind kind, const PointerData&)
         SetOn(!m_On);
 }
 
-void Toggle::JoinGroup()
+void Toggle::ShowMark()
 {
-    if (!m_Group)
-        return;
-    m_Group->m_Members.emplace_back(this);
-    if (m_On)
-        m_Group->SwitchOffBut(this);
+    if (m_Mark)
+        m_Mark->SetEnabled(m_On);
 }
 
-void Toggle::LeaveGroup()
+void Toggle::KeepOneOn()
 {
-    if (m_Group)
-        std::erase_if(m_Group->m_Members, [&](const Ref<Toggle>& member) { return !member || member.Get() == this; });
+    if (m_On && m_Group)
+        m_Group->SwitchOffBut(m_Group->GetActive());
 }
 
 void DescribeToggle()

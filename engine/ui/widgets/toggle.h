@@ -17,13 +17,13 @@ private:
     friend class Toggle;
     void SwitchOffBut(const Toggle* kept);
 
-    std::vector<Ref<Toggle>> m_Members; // the running ones
+    std::vector<Ref<Toggle>> m_Members; // hidden ones too, in the order of their coming
 };
 
 class Toggle : public Selectable {
-    REFERENCE(Graphic, Mark) // shown while it is on
-
 public:
+    Graphic* GetMark() const { return m_Mark.Get(); } // shown while it is on
+    void SetMark(Graphic* mark);
     bool GetOn() const { return m_On; }
     void SetOn(bool on); // tells of a change, after the others of its group have told of theirs
     ToggleGroup* GetGroup() const { return m_Group.Get(); }
@@ -32,15 +32,16 @@ public:
     Event<bool> m_OnChanged;
 
     void OnEnable() override;
-    void OnDisable() override;
+    void OnDestroy() override { SetGroup(nullptr); }
 
 protected:
     void OnInput(PointerKind kind, const PointerData&) override;
 
 private:
-    void JoinGroup();
-    void LeaveGroup();
+    void ShowMark();
+    void KeepOneOn();
 
+    Ref<Graphic> m_Mark;
     Ref<ToggleGroup> m_Group;
     bool m_On = false;
 };

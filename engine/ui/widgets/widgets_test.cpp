@@ -2,6 +2,7 @@
 #include "engine/testing/tree_dump.h"
 #include "engine/testing/ui_test_base.h"
 #include "engine/ui/content_fitter.h"
+#include "engine/ui/scrollbar.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/dropdown.h"
 #include "engine/ui/widgets/input_field.h"
@@ -75,6 +76,59 @@ TEST_F(Widgets, OneToggleOfAGroupIsOn)
     At<ToggleGroup>("A").SetAllowNone(true);
     Tap("B");
     EXPECT_EQ(At<ToggleGroup>("A").GetActive(), nullptr);
+}
+
+TEST_F(Widgets, TheLatestChoiceOfAGroupCountsAlsoWhenItWasMadeHidden)
+{
+    const auto option = [](const std::string& name, bool on) {
+        return R"({ "name": ")" + name + R"(", "rect": {}, "components": [ { "type": "Toggle", "On": )" +
+               (on ? "true" : "false") + R"(, "Group": { "ref": "Page", "type": "ToggleGroup" } } ] })";
+    };
+    Show(
+        R"({ "name": "Page", "active": false, "rect": {}, "components": [ { "type": "ToggleGroup" } ], "children": [)" +
+        option("Low", false) + "," + option("High", true) + "]}");
+    auto &low = At<Toggle>("Page/Low"), &high = At<Toggle>("Page/High");
+    std::vector<std::string> told;
+    low.m_OnChanged.Add([&](bool on) { told.push_back(on ? "low" : "not low"); });
+    high.m_OnChanged.Add([&](bool on) { told.push_back(on ? "high" : "not high"); });
+    low.SetOn(true);
+    EXPECT_EQ(At<ToggleGroup>("Page").GetActive(), &low);
+    At<ToggleGroup>("Page").GetOwner()->SetActive(true);
+    EXPECT_TRUE(low.GetOn());
+    EXPECT_FALSE(high.GetOn());
+    low.GetOwner()->SetActive(false);
+    high.SetOn(true);
+    low.GetOwner()->SetActive(true);
+    EXPECT_TRUE(high.GetOn());
+    EXPECT_THAT(told, ElementsAre("not high", "low", "not low", "high"));
+}
+
+TEST_F(Widgets, PartsThatComeAfterTheValueShowIt)
+{
+    Show(R"({ "name": "Part", "rect": {}, "components": [ { "type": "Text" } ] },
+        { "name": "Own", "rect": {}, "components": [ { "type": "Slider", "Value": 0.25 }, { "type": "Toggle" },
+            { "type": "Scrollbar", "Value": 1, "Size": 0.5 }, { "type": "InputField", "Text": "Ann" },
+            { "type": "Dropdown", "Value": 1, "Options": [ { "Text": "a" }, { "Text": "b" } ] },
+            { "type": "Button", "Interactable": false, "Colors": { "Disabled": [1, 0, 0, 1] } } ] })");
+    auto& place = At<UiTransform>("Part");
+    auto& text = At<Text>("Part");
+    At<Slider>("Own").SetFill(&place);
+    EXPECT_EQ(place.GetAnchorMax().x, 0.25f);
+    At<Scrollbar>("Own").SetHandle(&place);
+    EXPECT_EQ(place.GetAnchorMin(), Vec2(0.5f, 0));
+    At<Scrollbar>("Own").SetVertical(true);
+    EXPECT_EQ(place.GetAnchorMin(), Vec2(0, 0.5f));
+    At<InputField>("Own").SetLabel(&text);
+    EXPECT_EQ(text.GetText(), u"Ann");
+    At<Dropdown>("Own").SetCaption(&text);
+    EXPECT_EQ(text.GetText(), u"b");
+    At<Button>("Own").SetTarget(&text);
+    EXPECT_EQ(text.GetTint(), Color(1, 0, 0, 1));
+    At<Toggle>("Own").SetMark(&text);
+    EXPECT_FALSE(text.GetEnabled());
+    text.SetEnabled(true);
+    At<InputField>("Own").SetPlaceholder(&text);
+    EXPECT_FALSE(text.GetEnabled());
 }
 
 TEST_F(Widgets, ASliderFollowsAFingerToItsEnd)

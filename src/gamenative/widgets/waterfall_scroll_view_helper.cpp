@@ -30,7 +30,7 @@ void WaterfallScrollViewHelper::OnCreate()
 {
     _scrollRect = GetOwner()->Get<tessel::ScrollRect>();
     if (_scrollRect)
-        _scrollRect->m_OnMoved.Add({this, &WaterfallScrollViewHelper::OnScrolled});
+        _scrollRect->m_OnScrolled.Add({this, &WaterfallScrollViewHelper::OnScrolled});
     FindAndHide(itemTemplate, *GetTransform(), "itemTemplate", "请正确设置Item模版对象");
     FindAndHide(itemPool, *GetTransform(), "Container_pool", "请正确设置ItemPool对象");
     if (const auto* rect = itemTemplate ? itemTemplate->Get<UiTransform>() : nullptr) {
@@ -43,7 +43,7 @@ void WaterfallScrollViewHelper::OnDestroy()
 {
     ClearDelegate();
     if (_scrollRect)
-        _scrollRect->m_OnMoved.Remove({this, &WaterfallScrollViewHelper::OnScrolled});
+        _scrollRect->m_OnScrolled.Remove({this, &WaterfallScrollViewHelper::OnScrolled});
 }
 
 void WaterfallScrollViewHelper::ClearDelegate()
@@ -92,7 +92,7 @@ void WaterfallScrollViewHelper::SetOffset(float offset)
 
 void WaterfallScrollViewHelper::Fill()
 {
-    if (std::exchange(isFill, true))
+    if (!IsWhole() || std::exchange(isFill, true)) // before its first show it does not know its rows
         return;
     MoveEmptyWindowTo(0);
     SetOffset(0);

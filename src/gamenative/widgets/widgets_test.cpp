@@ -153,6 +153,7 @@ protected:
         m_Content = At("List/Content")->Get<UiTransform>();
         m_List->SetItemInitDelegate([this](SceneObject*, int) { ++m_Objects; });
         m_List->SetItemFillDelegate([this](SceneObject*, int number) { m_Filled.push_back(number); });
+        object->Get<ScrollRect>()->m_OnMoved = [](Vec2) {}; // as scripts do
     }
 
     float Offset() const { return m_Content->GetAnchoredPosition().y; }
@@ -194,6 +195,18 @@ TEST_F(WaterfallTest, FillsWhatIsNearAndFollowsItsOwner)
     while (m_List->ItemCount() > 0)
         m_List->DeleteItem(1);
     EXPECT_EQ(m_Content->ChildCount(), 0);
+}
+
+TEST_F(WaterfallTest, ACallBeforeItsFirstShowKeepsNoLaterOneFromFillingIt)
+{
+    m_List->GetOwner()->SetActive(false);
+    SceneObject* hidden = Clone(*m_List->GetOwner(), m_Canvas->GetTransform());
+    auto* list = hidden->Get<WaterfallScrollViewHelper>();
+    list->SetItemCount(50);
+    list->Fill();
+    hidden->SetActive(true);
+    list->Fill();
+    EXPECT_EQ(hidden->GetTransform()->Find("Content")->ChildCount(), 6);
 }
 
 TEST_F(WaterfallTest, TenThousandRowsCoverTheViewportWithAFewObjects)

@@ -44,9 +44,12 @@ TEST_F(Zoom, StopsAtTheEdgesAndPansAgainAfterItWasHiddenInADrag)
     Touch(kMiddle + 20.0f);
     Run("root.Active = false");
     Lift();
-    Run("root.Active = true view:OnEndDrag(nil) view.horizontal = false view:UpdateContentScale(0 / 0)");
+    Run("root.Active = true");
+    Push({-70, 30}, 2);
+    EXPECT_EQ(Land(), "-70 30");
+    Run("view:OnEndDrag(nil) view.horizontal = false view:UpdateContentScale(0 / 0)");
     Push({400, 300}, 2);
-    EXPECT_EQ(Land(), "0 200");
+    EXPECT_EQ(Land(), "-70 200");
 }
 
 } // namespace

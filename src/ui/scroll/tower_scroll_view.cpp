@@ -42,8 +42,9 @@ void TowerScrollView::Init(int32_t height, int32_t itemHeigh, ShowCallback onSho
     totalHeight = std::max(height, 0);
     onShowItem = std::move(onShow);
     scroll->Stop();
-    scroll->m_OnMoved.Remove({this, &TowerScrollView::OnValueChanged});
-    scroll->m_OnMoved.Add({this, &TowerScrollView::OnValueChanged});
+    scroll->m_OnScrolled.Remove({this, &TowerScrollView::OnValueChanged});
+    scroll->m_OnScrolled.Add({this, &TowerScrollView::OnValueChanged});
+    scroll->TellAnew();
 
     totalCount = int32_t(std::ceil(double(totalHeight) / itemHeight));
     Content()->SetSize(1, float(totalHeight));

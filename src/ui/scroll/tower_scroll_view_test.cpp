@@ -27,7 +27,7 @@ protected:
 
 TEST_F(Tower, ItsWindowFollowsDragsAndJumpsAndStaysInsideTheRows)
 {
-    Run("view:Init(5000, 100, fill)");
+    Run("view:Init(5000, 100, fill) moves = 0 scroll.OnMoved = function() moves = moves + 1 end");
     Step();
     EXPECT_EQ(Rows(), "49 48 47 46 45 44 43 ");
     Push({0, 300}, 0);
@@ -41,6 +41,26 @@ TEST_F(Tower, ItsWindowFollowsDragsAndJumpsAndStaysInsideTheRows)
     EXPECT_NEAR(m_Scroll->GetContent()->GetAnchoredPosition().y, -2200 * 0.875f, 1); // half the time, cubic
     Step(14);
     EXPECT_EQ(Rows(), "28 27 26 25 24 23 22 ");
+    EXPECT_GT(std::stoi(Ask("moves")), 25);
+}
+
+TEST_F(Tower, OpensAtAFloorWhereItWasBeforeOrBeforeItsFirstShow)
+{
+    for (int time = 0; time < 2; ++time) {
+        Run("view:Init(5000, 100, fill) view:FocusPosY(1000, false)");
+        Step();
+        EXPECT_EQ(Rows(), "13 12 11 10 9 8 7 ");
+    }
+    for (const char* glides : {"false", "true"}) {
+        Run(std::string("view.Owner.Active = false twin = view.Owner:Clone(root.Transform) "
+                        "local tower = twin:Get('TowerScrollView') tower:Init(5000, 100, fill) "
+                        "tower:FocusPosY(2500, ") +
+            glides + ")");
+        Step(30);
+        Run("twin.Active = true");
+        Step();
+        EXPECT_EQ(Ask("twin:Get('ScrollRect').Content:Child(0).Owner.Name"), "28") << glides;
+    }
 }
 
 TEST_F(Tower, RowsCoverTheViewWhereverItStands)

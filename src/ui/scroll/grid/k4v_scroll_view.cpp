@@ -99,8 +99,9 @@ bool K4VScrollView::ReadGrid()
         CheckAxis(*scroll);
     grid->SetEnabled(false);
     m_scrollRate.emplace(scroll, m_posCalc);
-    scroll->m_OnMoved.Remove({this, &K4VScrollView::OnValueChanged});
-    scroll->m_OnMoved.Add({this, &K4VScrollView::OnValueChanged});
+    scroll->m_OnScrolled.Remove({this, &K4VScrollView::OnValueChanged});
+    scroll->m_OnScrolled.Add({this, &K4VScrollView::OnValueChanged});
+    scroll->TellAnew();
     return true;
 }
 
@@ -167,7 +168,7 @@ void K4VScrollView::Dispose()
     onMovePanelToIndex = nullptr;
     TakeDown();
     if (m_scrollRect)
-        m_scrollRect->m_OnMoved.Remove({this, &K4VScrollView::OnValueChanged});
+        m_scrollRect->m_OnScrolled.Remove({this, &K4VScrollView::OnValueChanged});
 }
 
 SceneObject* K4VScrollView::ShownAt(int32_t index) const
@@ -394,7 +395,8 @@ void K4VScrollView::MovePanelToIndex(int32_t index)
 void K4VScrollView::OnTweenComplete()
 {
     tweener = nullptr;
-    TargetRate = PositionOfPage(PageOf(m_curGroup));
+    const float rate = m_scrollRate->GetCurRate() + m_posCalc.OneGroupRate() / 2; // hidden, it has heard of no move
+    TargetRate = PositionOfPage(PageOf(m_posCalc.GroupFromRate(rate)));
     Notify(*this, onMovePanelToIndex);
 }
 

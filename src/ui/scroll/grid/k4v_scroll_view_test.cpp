@@ -109,6 +109,23 @@ TEST_P(Grid, OpensAnewWhereItIsToldWhateverRanBefore)
     EXPECT_EQ(Ask("shown[0] ~= nil, shown[8] ~= nil"), "true true");
 }
 
+TEST_P(Grid, FollowsWhateverMovesIt)
+{
+    ShowGrid(3, Vec2(190), "view:Init(60, 1, 0, 0) scroll.OnMoved = function() moved = true end");
+    const std::string halfWay = GetParam() ? " scroll.HorizontalPosition = 0.5" : " scroll.VerticalPosition = 0.5";
+    for (const char* before : {"", "view:Init(60, 1, 0, 0)"}) { // the second time it is left where it was
+        Run(before + halfWay);
+        Step();
+        EXPECT_EQ(Ask("shown[0], shown[30] ~= nil, moved"), "nil true true") << before;
+    }
+    Push(Forward() * -1500.0f);
+    Run("root.Active = false view:MovePanelToIndex(31)");
+    Step(40);
+    Run("root.Active = true");
+    Step(60);
+    EXPECT_EQ(Ask("shown[0], shown[30] ~= nil"), "nil true");
+}
+
 TEST_P(Grid, SnapsOntoTheMarkerWithSeveralLinesAndAPadding)
 {
     ShowGrid(3, Vec2(150), R"(view.IsSnap, scroll.Ends, scroll.Inertia = true, ScrollEnds.Free, false

@@ -2,6 +2,8 @@
 
 #include "engine/scene/scene_object.h"
 
+#include <algorithm>
+
 // Switching an object on or off runs its scripts, which may call the list or destroy items: the lists are right before
 // every switch.
 
@@ -55,9 +57,13 @@ void ItemPool::Park(UIDynamicScrollViewItem& item)
     item.GetOwner()->SetActive(false);
 }
 
-UIDynamicScrollViewItem* ItemPool::GetItem()
+UIDynamicScrollViewItem* ItemPool::GetItem(int32_t index)
 {
     const auto id = int32_t(++mCurItemIdCount);
+    const auto own =
+        std::ranges::find_if(mTmpPooledItemList, [&](const auto& item) { return item && item->ItemIndex == index; });
+    if (own != mTmpPooledItemList.end())
+        std::rotate(own, own + 1, mTmpPooledItemList.end());
     auto item = TakeLast(mTmpPooledItemList);
     if (!item)
         item = TakeLast(mPooledItemList);

@@ -1,5 +1,6 @@
 // The item objects of one template. Those given back stay active until the list's step ends, so that one that is wanted
-// again at once is not switched off and on. The last one in comes out first.
+// again at once is not switched off and on. The last one in comes out first, but an index that is asked for anew keeps
+// its object, with what the player types or presses there.
 #pragma once
 #include "src/ui/scroll/list/ui_dynamic_scroll_view_item.h"
 
@@ -14,7 +15,8 @@ class ItemPool {
 public:
     // The template has a rectangle and an item component; it is hidden.
     void Init(const ItemPrefabConfData& entry, tessel::Transform* parent);
-    UIDynamicScrollViewItem* GetItem(); // none when a new one is needed and the template is gone
+    // For this index of the list, or -1. None when a new one is needed and the template is gone.
+    UIDynamicScrollViewItem* GetItem(int32_t index);
     void RecycleItem(UIDynamicScrollViewItem& item);
     void ClearTmpRecycledItem();
     void DestroyAllItem(); // those that it holds, at once

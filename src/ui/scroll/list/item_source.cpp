@@ -37,7 +37,7 @@ UIDynamicScrollViewItem* ItemSource::NewListViewItem(const std::string& itemPref
     ItemPool* pool = FindPool(itemPrefabName);
     if (!pool)
         TellNoTemplate(itemPrefabName);
-    Item* item = pool ? pool->GetItem() : nullptr;
+    Item* item = pool ? pool->GetItem(m_AskedIndex) : nullptr;
     if (!item || !m_List.ContainerTrans())
         return nullptr;
     item->GetTransform()->SetParent(m_List.ContainerTrans(), false);
@@ -75,11 +75,13 @@ UIDynamicScrollViewItem* ItemSource::GetNewItemByIndex(int32_t index)
     if (index < 0 || (mItemTotalCount > 0 && index >= mItemTotalCount) || !mOnGetItemByIndex)
         return nullptr;
     const size_t takenBefore = m_Taken.size();
+    const int32_t outer = std::exchange(m_AskedIndex, index);
     ++m_HandlerDepth;
     const tessel::Ref<Item> item = CallHandler(index);
     --m_HandlerDepth;
+    m_AskedIndex = outer;
     for (; m_Taken.size() > takenBefore; m_Taken.pop_back())
-        if (Item* taken = m_Taken.back().Get(); !item && taken && !taken->m_ShownIn) // else it would lie about for good
+        if (Item* taken = m_Taken.back().Get(); taken && taken != item && !taken->m_ShownIn) // it would lie in view
             RecycleItemTmp(taken);
     if (item) {
         item->ItemIndex = index;

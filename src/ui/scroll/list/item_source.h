@@ -44,6 +44,7 @@ private:
     std::vector<ItemPool*> mItemPoolList; // in the order of their making
     int32_t mListUpdateCheckFrameCount = 0;
     int m_HandlerDepth = 0;                 // calls of the handler that are running
+    int32_t m_AskedIndex = -1;              // of the latest one
     std::vector<tessel::Ref<Item>> m_Taken; // by them
     int32_t m_FailedIndex = -1;             // asked for again and again, it is reported once
 };

@@ -59,15 +59,17 @@ void UIDynamicScrollView::InitListView(int32_t itemTotalCount, GetItemByIndexHan
 
     ClearSnapData();
     m_Layout.SetUp(*scrollRect, ListDirection::Of(mArrangeType), m_Param.mItemDefaultWithPaddingSize);
-    m_Layout.SetItemCount(ItemTotalCount()); // a second set-up may come with the count that the list has
     SetUpScrollRect(*scrollRect);
     if (!mListViewInited)
         RemoveCopiedItems();
     SetUpPools();
     m_Items.SetHandler(std::move(onGetItemByIndex));
-    if (std::exchange(mListViewInited, true))
+    const bool again = std::exchange(mListViewInited, true);
+    if (again)
         tessel::Log::Error("UIDynamicScrollView.InitListView method can be called only once.");
     ResetListView();
+    if (again) // the new handler fills it, also when the count is the same
+        m_Items.mItemTotalCount = -1;
     SetListItemCount(itemTotalCount, true);
     if (!IsSetUp()) // its handler has ended it
         return;
@@ -193,7 +195,6 @@ void UIDynamicScrollView::OnItemPrefabChanged(const std::string& prefabName)
     const int32_t index = first ? first->ItemIndex : -1;
     const Vec3 position = first ? first->GetTransform()->GetLocalPosition() : Vec3(0);
     RecycleAllItem();
-    m_Items.ClearAllTmpRecycledItem();
     pool->DestroyAllItem();
     if (entry->mItemPrefab)
         pool->Init(*entry, ContainerTrans());
@@ -367,6 +368,7 @@ void DescribeDynamicScrollView()
     using tessel::Defaults;
     DescribeListValues();
     tessel::Describe<UIDynamicScrollViewClickEventListener, tessel::Component>("UIDynamicScrollViewClickEventListener");
+    // The viewport stretches over the view: one with a size of its own jumps when the list is set up.
     tessel::Describe<L, tessel::Component>("UIDynamicScrollView")
         .Data("mItemPrefabDataList", &L::mItemPrefabDataList) // the rows' patterns: it needs one
         .Data("mArrangeType", &L::mArrangeType)

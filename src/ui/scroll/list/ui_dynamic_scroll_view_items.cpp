@@ -250,6 +250,7 @@ bool UIDynamicScrollView::StartList()
         return false;
     m_Layout.Show(*item, 0, start.m_Pos);
     m_Layout.UpdateContentSize();
+    CheckIfNeedUpdataItemPos();
     return true;
 }
 

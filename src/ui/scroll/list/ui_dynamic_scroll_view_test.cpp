@@ -129,6 +129,33 @@ TEST_P(LongList, TheRowUnderTheFingerStaysThereAndTheSpeedIsTheFingers)
     EXPECT_NEAR(glm::dot(m_Scroll->GetVelocity(), m_Forward), -1200, 200);
 }
 
+TEST_P(LongList, RowsThatAreAskedForAnewKeepTheirObjects)
+{
+    Run("view:InitListView(100, handler) view:MovePanelToItemIndex(99, 0)");
+    for (const char* call : {"RefreshAllShownItem()", "SetListItemCount(99, false)", "MovePanelToItemIndex(94, 0)"}) {
+        Step();
+        Run("rows = {} view:DoActionForEachShownItem(function(row) rows[row.ItemIndex] = row end)");
+        EXPECT_EQ(Run(std::string("view:") + call), "");
+        EXPECT_EQ(Run("local other, known = '', 0 view:DoActionForEachShownItem(function(row) "
+                      "if rows[row.ItemIndex] then known = known + 1 end "
+                      "if (rows[row.ItemIndex] or row) ~= row then other = other .. row.ItemIndex .. ' ' end end) "
+                      "return known > 4 and other or 'too few'"),
+                  "")
+            << call;
+    }
+}
+
+TEST_P(LongList, TheOnlyRowComesBackFromFarAway)
+{
+    for (const char* bar : {"true", "false"}) {
+        ShowList(GetParam(), std::string(R"("mSupportScrollBar": )") + bar + ",");
+        Run("view:InitListView(1, handler)");
+        Step();
+        Push(m_Forward * 1100.0f);
+        EXPECT_NEAR(StartOf(0), 0, 0.51f) << bar;
+    }
+}
+
 TEST_P(LongList, SnapsToTheNearestItemOrTheOneItIsTold)
 {
     ShowList(GetParam(), R"("mItemSnapEnable": true, "mViewPortSnapPivot": [0.5, 0.5], "mItemSnapPivot": [0.5, 0.5],)");
@@ -237,6 +264,15 @@ TEST_F(ListTest, FaultySetUpsAreReportedOnce)
     }
 }
 
+TEST_F(ListTest, ASecondSetUpWithTheSameCountShowsWhatItsHandlerFills)
+{
+    ShowList();
+    Run("view:InitListView(1000, function(list, index) return index < 3 and handler(list, index) or nil end) "
+        "view:InitListView(1000, handler)");
+    EXPECT_THAT(TakeComplaints(), HasSubstr("can be called only once"));
+    EXPECT_TRUE(IsWhole());
+}
+
 TEST_F(ListTest, ASecondSetUpWithTheSameCountStillScrolls)
 {
     ShowList();
@@ -276,6 +312,16 @@ TEST_F(ListTest, AHandlerThatFailsEndsTheListThereAndLeavesNothingBehind)
         TakeComplaints(),
         "test:1: this function answers with SceneObject, the client takes UIDynamicScrollViewItem\n"
         "UIDynamicScrollView on \"View\": the handler for item 0 failed: it took an item and did not return it\n");
+}
+
+TEST_F(ListTest, AnItemThatWasTakenAndNotReturnedGoesBack)
+{
+    ShowList();
+    Run("view:InitListView(100, function(list, index) list:NewListViewItem('Row') return handler(list, index) end)");
+    for (int time = 0; time < 3; ++time) {
+        Run("view:RefreshAllShownItem()");
+        EXPECT_TRUE(IsWhole());
+    }
 }
 
 TEST_F(ListTest, AHandlerMayChangeOrEndTheListWhileItIsAsked)

@@ -76,7 +76,7 @@ TEST_F(WidgetsTest, ADialTurnsInSteps)
     EXPECT_EQ(Told(), "10 20");
     const auto shown = [&] { return Repeat(Get<Transform>("Dial/Hand").GetEuler().z, 360); };
     EXPECT_NEAR(shown(), 340, 0.01f);
-    Run("dial:SetAngle(95) dial.step = 0 dial:SetAngle(10)");
+    Run("hand, dial.pointer = dial.pointer, nil dial:SetAngle(95) dial.pointer = hand dial.step = 0 dial:SetAngle(10)");
     EXPECT_NEAR(shown(), 260, 0.01f);
     EXPECT_EQ(Told(), "");
     EXPECT_THAT(TakeComplaints(), HasSubstr("a step that is not 0"));

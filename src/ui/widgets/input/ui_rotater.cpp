@@ -6,6 +6,13 @@
 
 #include <cmath>
 
+void UIRotater::SetPointer(tessel::Transform* hand)
+{
+    m_Pointer = hand;
+    if (current != 0) // until it is turned it stands as the template has it
+        TurnPointer();
+}
+
 void UIRotater::SetAngle(float angle)
 {
     TurnTo(tessel::Repeat(-angle, 360));
@@ -37,9 +44,19 @@ bool UIRotater::TurnTo(float counterClockwise)
     }
     if (std::exchange(current, steps) == steps)
         return false;
-    if (pointer)
-        pointer->SetEuler({0, 0, step * steps});
+    TurnPointer();
     return true;
+}
+
+void UIRotater::TurnPointer() const
+{
+    if (m_Pointer)
+        m_Pointer->SetEuler({0, 0, step * current});
+}
+
+void UIRotater::OnCloned(tessel::Component& copy, tessel::CopyMap&) const // its pointer is turned as ours is
+{
+    static_cast<UIRotater&>(copy).current = current;
 }
 
 void DescribeRotater()
@@ -47,6 +64,6 @@ void DescribeRotater()
     tessel::Describe<UIRotater, tessel::Component>("UIRotater")
         .Data("step", &UIRotater::step)
         .Data("onAngleChanged", &UIRotater::onAngleChanged)
-        .Data("pointer", &UIRotater::pointer)
+        .Stored("pointer", &UIRotater::pointer, &UIRotater::SetPointer)
         .Method("SetAngle", &UIRotater::SetAngle);
 }

@@ -9,16 +9,20 @@ public:
 
     float step = 10;
     AngleChangeEvent onAngleChanged; // from 0 to below 360; by drags only
-    tessel::Ref<tessel::Transform> pointer;
 
+    tessel::Transform* pointer() const { return m_Pointer.Get(); }
+    void SetPointer(tessel::Transform* hand);
     void SetAngle(float angle);
 
     void OnStart() override;
+    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override;
 
 private:
     void OnDrag(const tessel::PointerData& event);
     bool TurnTo(float counterClockwise); // false: it stays
+    void TurnPointer() const;
 
+    tessel::Ref<tessel::Transform> m_Pointer;
     float current = 0; // whole steps
 };
 
