@@ -17,7 +17,7 @@ public:
 };
 
 class InputField : public Selectable {
-    REFERENCE(Text, Label)          // shows the text
+    REFERENCE(Text, Label) // shows the text; of a line that is too long, the part at the caret, or else its end
     REFERENCE(Graphic, Placeholder) // shown while there is none
     REFERENCE(InputValidator, Validator)
     PROPERTY(CharacterFilter, Filter, CharacterFilter::Any) // unless there is a validator
@@ -49,6 +49,7 @@ public:
     Delegate<char16_t(const std::u16string& text, int at, char16_t unit)> m_OnValidate;
 
     void OnEnable() override;
+    void OnLateFrame() override;
 
 protected:
     void OnInput(PointerKind kind, const PointerData& event) override; // being selected selects all, a press nothing
@@ -62,10 +63,15 @@ private:
     void TellChange();
     int PositionAt(const PointerEvent& event) const;
     void Show();
+    int PlaceToSee() const { return IsSelected() ? m_Focus : int(m_Text.size()); }
+    std::u16string CutToLabel(const std::u16string& text);
 
     std::u16string m_Text;
     ContentType m_ContentType = ContentType::Standard;
     int m_Anchor = 0, m_Focus = 0;
+    int m_Begin = 0; // of the part that the label shows
+    int m_SeenPlace = 0;
+    Vec2 m_SeenRoom{0};
 };
 
 void DescribeInputField();
