@@ -12,6 +12,21 @@ bool IsSecondHalf(std::u16string_view text, size_t at)
     return at > 0 && at < text.size() && U16_IS_TRAIL(text[at]) && U16_IS_LEAD(text[at - 1]);
 }
 
+bool IsInsideLetter(std::u16string_view text, size_t at)
+{
+    constexpr char16_t kFirstAccent = 0x300;
+    if (at == 0 || at >= text.size() || text[at] < kFirstAccent)
+        return false;
+    static UErrorCode s_Status = U_ZERO_ERROR;
+    static const std::unique_ptr<icu::BreakIterator> s_Letters(
+        icu::BreakIterator::createCharacterInstance(icu::Locale::getRoot(), s_Status));
+    if (U_FAILURE(s_Status))
+        return false;
+    const icu::UnicodeString input(false, text.data(), int32_t(text.size()));
+    s_Letters->setText(input);
+    return !s_Letters->isBoundary(int32_t(at));
+}
+
 char32_t LetterAt(std::u16string_view text, size_t at)
 {
     if (IsSecondHalf(text, at + 1))

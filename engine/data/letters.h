@@ -7,6 +7,8 @@
 namespace tessel {
 
 bool IsSecondHalf(std::u16string_view text, size_t at); // of a pair of surrogates
+// What stands there joins what is before it: half a pair, an accent, the rest of an emoji. Main thread.
+bool IsInsideLetter(std::u16string_view text, size_t at);
 char32_t LetterAt(std::u16string_view text, size_t at); // 0 at such a half
 
 // None: it joins the letter before it, as accents do, or is not seen. Wide: Chinese, Japanese, Korean, emoji.

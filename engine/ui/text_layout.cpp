@@ -12,6 +12,7 @@ using Kind = MarkedText::Kind;
 using Units = std::vector<MarkedText::Unit>;
 
 constexpr float kBelowBaseline = 0.25f; // of a line's height: letters of several sizes stand on one baseline
+constexpr char16_t kSoftHyphen = 0xAD;  // shows only where it ends a line, and has a width only there
 constexpr float kLineTolerance = 0.01f; // a rectangle made from a preferred size holds its text, however it was rounded
 
 float SpacingOf(const TextSettings& settings)
@@ -27,6 +28,12 @@ bool TakesRoom(const MarkedText::Unit& unit)
 bool LiesOverLetter(const MarkedText::Unit& unit)
 {
     return unit.m_Kind == Kind::Letter && unit.m_Width == 0;
+}
+
+// The width that a soft hyphen takes when the line ends behind it.
+float HyphenAt(std::u16string_view text, const Units& units, size_t end)
+{
+    return text[end - 1] == kSoftHyphen ? float(Font::Advance(u"-", 0, units[end - 1].m_Look.m_Size)) : 0;
 }
 
 TextLine Measure(const Units& units, size_t begin, size_t end, const TextSettings& settings)
@@ -60,38 +67,50 @@ std::vector<size_t> FindBreaks(std::u16string_view text, const Units& units, siz
     return breaks;
 }
 
-void BreakParagraph(std::u16string_view text, const Units& units, size_t begin, size_t end,
-                    const TextSettings& settings, std::vector<TextLine>& lines)
+void BreakParagraph(std::u16string_view text, Units& units, size_t begin, size_t end, const TextSettings& settings,
+                    std::vector<TextLine>& lines)
 {
+    const float room = settings.m_Rect.width + kLineTolerance;
     const std::vector<size_t> breaks = FindBreaks(text, units, begin, end);
     auto nextBreak = breaks.begin();
     size_t lastBreak = begin;  // not behind `begin`: nowhere yet
     float x = 0, xAtBreak = 0; // with the spacing behind the last unit
+    const auto endLine = [&](size_t next, float xAtNext) {
+        size_t lineEnd = next;
+        while (lineEnd > begin &&
+               (units[lineEnd - 1].m_Kind == Kind::Blank || units[lineEnd - 1].m_Kind == Kind::Hidden))
+            --lineEnd;
+        if (const float hyphen = HyphenAt(text, units, next); xAtNext + hyphen <= room)
+            units[next - 1].m_Width += hyphen;
+        lines.push_back(Measure(units, begin, lineEnd, settings));
+        begin = lastBreak = next;
+        x -= xAtNext;
+    };
     for (size_t i = begin; i < end; ++i) {
         if (nextBreak != breaks.end() && *nextBreak == i) {
-            lastBreak = *nextBreak++;
-            xAtBreak = x;
+            ++nextBreak;
+            const float hyphen = HyphenAt(text, units, i);
+            while (hyphen > 0 && lastBreak > begin && x + hyphen > room)
+                endLine(lastBreak, xAtBreak);
+            if (hyphen == 0 || (x > 0 && x + hyphen <= room)) {
+                lastBreak = i;
+                xAtBreak = x;
+            }
         }
         const MarkedText::Unit& unit = units[i];
         if (!TakesRoom(unit) || LiesOverLetter(unit))
             continue;
-        while (unit.m_Kind != Kind::Blank && x > 0 && x + unit.m_Width > settings.m_Rect.width + kLineTolerance) {
-            const bool cut = lastBreak <= begin; // a word longer than the line
-            const size_t next = cut ? i : lastBreak;
-            size_t lineEnd = next;
-            while (lineEnd > begin &&
-                   (units[lineEnd - 1].m_Kind == Kind::Blank || units[lineEnd - 1].m_Kind == Kind::Hidden))
-                --lineEnd;
-            lines.push_back(Measure(units, begin, lineEnd, settings));
-            begin = lastBreak = next;
-            x = cut ? 0 : x - xAtBreak;
-        }
+        while (unit.m_Kind != Kind::Blank && x > 0 && x + unit.m_Width > room)
+            if (lastBreak > begin)
+                endLine(lastBreak, xAtBreak);
+            else
+                endLine(i, x); // a word longer than the line
         x += unit.m_Width + SpacingOf(settings);
     }
     lines.push_back(Measure(units, begin, end, settings));
 }
 
-std::vector<TextLine> Break(std::u16string_view text, const Units& units, const TextSettings& settings)
+std::vector<TextLine> Break(std::u16string_view text, Units& units, const TextSettings& settings)
 {
     const bool wraps = settings.m_Wrap && settings.m_Rect.width > 0;
     std::vector<TextLine> lines;
@@ -135,7 +154,7 @@ Quad QuadOf(const MarkedText::Unit& unit, float width, Vec2 bottomLeft, char32_t
 void TextLayout::Populate(std::u16string_view text, const TextSettings& settings)
 {
     MarkedText marked = MarkedText::Read(text, settings.m_Look, settings.m_Markup);
-    const Units& units = marked.m_Units;
+    Units& units = marked.m_Units;
     m_Links = std::move(marked.m_Links);
     m_Lines = Break(text, units, settings);
     m_Glyphs.assign(text.size(), {});
@@ -166,7 +185,9 @@ void TextLayout::Populate(std::u16string_view text, const TextSettings& settings
                 shownMarks.emplace_back(left, bottom + spare / 2);
             } else if (unit.m_Kind == Kind::Letter) {
                 m_Glyphs[i].m_Quad = m_Vertices.QuadCount();
-                m_Vertices.AddQuad(QuadOf(unit, width, {left, bottom + spare * kBelowBaseline}, LetterAt(text, i)));
+                const bool isUnseen = text[i] == kSoftHyphen && unit.m_Width == 0;
+                m_Vertices.AddQuad(
+                    QuadOf(unit, isUnseen ? 0 : width, {left, bottom + spare * kBelowBaseline}, LetterAt(text, i)));
             }
             m_Glyphs[i].m_Left = left;
             m_Glyphs[i].m_Line = int(number);
@@ -221,9 +242,9 @@ size_t TextLayout::PositionAt(Vec2 point) const
 float TextLayout::PreferredWidth(std::u16string_view text, TextSettings settings)
 {
     settings.m_Wrap = false;
+    MarkedText marked = MarkedText::Read(text, settings.m_Look, settings.m_Markup);
     float most = 0;
-    for (const TextLine& line :
-         Break(text, MarkedText::Read(text, settings.m_Look, settings.m_Markup).m_Units, settings))
+    for (const TextLine& line : Break(text, marked.m_Units, settings))
         most = std::max(most, line.m_Width);
     return most;
 }
@@ -231,7 +252,8 @@ float TextLayout::PreferredWidth(std::u16string_view text, TextSettings settings
 float TextLayout::PreferredHeight(std::u16string_view text, TextSettings settings)
 {
     settings.m_Truncate = false;
-    auto lines = Break(text, MarkedText::Read(text, settings.m_Look, settings.m_Markup).m_Units, settings);
+    MarkedText marked = MarkedText::Read(text, settings.m_Look, settings.m_Markup);
+    auto lines = Break(text, marked.m_Units, settings);
     return Truncate(lines, settings);
 }
 

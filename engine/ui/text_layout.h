@@ -2,7 +2,8 @@
 //
 // A quad for each visible unit in text order (both halves of a pair), none for U+0020, line breaks and tags; then one
 // for each mark. Second halves and accents of their own lie over the letter before them. A text that is cut has fewer,
-// but a cut mark keeps an empty one. Who needs the quad of a position asks GetGlyphs.
+// but a cut mark keeps an empty one, and so does a soft hyphen that ends no line. Who needs the quad of a position asks
+// GetGlyphs.
 #pragma once
 #include "engine/ui/text_markup.h"
 #include "engine/ui/vertex_list.h"

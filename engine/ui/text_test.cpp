@@ -41,7 +41,10 @@ TEST_F(TextTest, LinesBreakInOneFixedWay) // 20 units high: 10 wide, or 20
         {u"e\u0301e\u0301e\u0301", 20, "e\u0301e\u0301|20|e\u0301|10|"}, // nor before an accent, where it is cut
         {u"한국어，글", 60, "한국|40|어，글|60|"},                       // no sign begins a line
         {u"<b>one</b> <size=40>two", 80, "<b>one|30|<size=40>two|60|"},
-        {u"<u>a<color=red><b", 0, "<u>a<color=red><b|170|"}, // unknown tags are text
+        {u"<u>a<color=red><b", 0, "<u>a<color=red><b|170|"},      // unknown tags are text
+        {u"in\u00ADfor\u00ADmed", 0, "in\u00ADfor\u00ADmed|80|"}, // a soft hyphen shows only where it ends a line
+        {u"in\u00ADfor\u00ADmed", 60, "in\u00ADfor\u00AD|60|med|30|"},
+        {u"in\u00ADfor\u00ADmed", 50, "in\u00AD|30|for\u00AD|40|med|30|"}, // and needs room there
         {u"", 50, "|0|"},
         {u"ab", 5, "a|10|b|10|"},
     };
@@ -95,6 +98,19 @@ TEST_F(TextTest, LettersGetQuadsInOrderAndMarksAfterThem)
     m_Text->SetFont(nullptr);
     Engine::RunFrame();
     EXPECT_EQ(vertices.Count(), 0);
+}
+
+TEST_F(TextTest, ASoftHyphenIsDrawnOnlyAtTheEndOfALine)
+{
+    m_Text->SetFontSize(20);
+    EXPECT_EQ(Lines(u"in\u00ADfor\u00ADmed", 60), "in\u00ADfor\u00AD|60|med|30|");
+    const VertexList& vertices = m_Text->GetVertices();
+    ASSERT_EQ(vertices.QuadCount(), 10);
+    const auto widthOf = [&](int quad) {
+        return vertices.GetQuad(quad)[1].m_Position.x - vertices.GetQuad(quad)[0].m_Position.x;
+    };
+    EXPECT_EQ(widthOf(2), 0);
+    EXPECT_EQ(widthOf(6), 10);
 }
 
 TEST_F(TextTest, ALinkIsFoundOnEachOfItsLines)

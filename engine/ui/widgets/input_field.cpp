@@ -1,6 +1,7 @@
 #include "engine/ui/widgets/input_field.h"
 
 #include "engine/data/letters.h"
+#include "engine/ui/content_fitter.h"
 
 #include <algorithm>
 
@@ -32,6 +33,19 @@ bool Admits(CharacterFilter filter, std::u16string_view text, int at, char16_t u
     default:
         return true;
     }
+}
+
+// The largest count for which it holds, as it does for all smaller ones.
+template <class Holds>
+int Most(int limit, Holds holds)
+{
+    int count = 0, step = 1;
+    for (; count + step <= limit && holds(count + step); step *= 2)
+        count += step;
+    for (; step > 0; step /= 2)
+        if (count + step <= limit && holds(count + step))
+            count += step;
+    return count;
 }
 
 } // namespace
@@ -71,17 +85,21 @@ void InputField::Type(const std::u16string& typed)
     m_Text.erase(size_t(begin), size_t(std::abs(focus - anchor)));
     SetCaret(begin);
     const std::u16string unselected = anchor != focus ? m_Text : std::u16string();
-    bool isTaken = anchor == focus;
+    bool isTaken = anchor == focus, isRefused = false; // the letter before
     for (size_t i = 0; i < units.size() && IsRunning() && TakesInput(); ++i) {
+        if (isRefused && IsInsideLetter(units, i))
+            continue; // what joins it, as the signs within an emoji do, would stay there unseen
         if (units[i] == u'\b') {
             if (std::exchange(isTaken, true)) // else it has deleted the selection
                 DeleteBackwards();
+            isRefused = false;
         } else if (IsSecondHalf(units, i + 1)) {
-            isTaken |= InsertPair(units[i], units[i + 1]);
+            isRefused = !InsertPair(units[i], units[i + 1]);
             ++i;
         } else {
-            isTaken |= Insert(units[i]);
+            isRefused = !Insert(units[i]);
         }
+        isTaken |= !isRefused;
     }
     if (!isTaken && m_Text == unselected) { // what is refused leaves the selection too
         m_Text = before;
@@ -161,7 +179,7 @@ int InputField::PositionAt(const PointerEvent& event) const
     const auto point = LocalPointOf(event, *m_Label->GetTransform());
     if (!point)
         return end;
-    const int at = Within(int(m_Label->GetLayout().PositionAt(*point)));
+    const int at = Within(m_Begin + int(m_Label->GetLayout().PositionAt(*point)));
     return at + IsSecondHalf(m_Text, size_t(at)); // asterisks know no pairs
 }
 
@@ -170,9 +188,46 @@ void InputField::Show()
     if (!IsRunning()) // a template fills the fields in any order: the text may come before it is known as a password
         return;
     if (m_Label)
-        m_Label->SetText(m_ContentType == ContentType::Password ? std::u16string(m_Text.size(), u'*') : m_Text);
+        m_Label->SetText(
+            CutToLabel(m_ContentType == ContentType::Password ? std::u16string(m_Text.size(), u'*') : m_Text));
     if (m_Placeholder)
         m_Placeholder->SetEnabled(m_Text.empty());
+}
+
+void InputField::OnLateFrame()
+{
+    if (m_Label && (PlaceToSee() != m_SeenPlace || m_Label->GetLocalRect().Size() != m_SeenRoom))
+        Show();
+}
+
+std::u16string InputField::CutToLabel(const std::u16string& text)
+{
+    const int size = int(text.size()), place = m_SeenPlace = PlaceToSee();
+    const int first = std::max(place - 1, 0), last = std::min(place + 1, size); // the letters beside the caret
+    const Vec2 room = m_SeenRoom = m_Label->GetLocalRect().Size();
+    TextSettings settings = m_Label->GetSettings();
+    const float line = TextLayout::PreferredHeight(u"", settings);
+    const float height = std::exchange(settings.m_Wrap, true) ? std::max(room.y, line) : line;
+    const auto fits = [&](int begin, int end) {
+        const std::u16string_view part = std::u16string_view(text).substr(size_t(begin), size_t(end - begin));
+        return TextLayout::PreferredHeight(part, settings) <= height;
+    };
+    const int before = std::exchange(m_Begin, 0);
+    if (m_MultiLine || room.x <= 0 || m_Label->GetOwner()->Get<ContentFitter>() || fits(0, size))
+        return text;
+
+    const auto beginFor = [&](int end) { return end - Most(end, [&](int count) { return fits(end - count, end); }); };
+    m_Begin = std::min(before, first);
+    if (!fits(m_Begin, last))
+        m_Begin = beginFor(last);
+    int end = last + Most(size - last, [&](int count) { return fits(m_Begin, last + count); });
+    if (end == size) // no room stays empty behind it
+        m_Begin = beginFor(size);
+    while (m_Begin < first && IsInsideLetter(text, size_t(m_Begin)))
+        ++m_Begin;
+    while (end > last && IsInsideLetter(text, size_t(end)))
+        --end;
+    return text.substr(size_t(m_Begin), size_t(end - m_Begin));
 }
 
 void DescribeInputField()

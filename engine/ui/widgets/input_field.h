@@ -23,7 +23,8 @@ class InputField : public Selectable {
     PROPERTY(int, CaretWidth, 1)
 
 public:
-    Text* GetLabel() const { return m_Label.Get(); } // shows the text
+    // Shows the text; of a line that is too long, the part at the caret, or else its end.
+    Text* GetLabel() const { return m_Label.Get(); }
     void SetLabel(Text* label);
     Graphic* GetPlaceholder() const { return m_Placeholder.Get(); } // shown while there is none
     void SetPlaceholder(Graphic* placeholder);
@@ -51,6 +52,7 @@ public:
     Delegate<char16_t(const std::u16string& text, int at, char16_t unit)> m_OnValidate;
 
     void OnEnable() override;
+    void OnLateFrame() override;
 
 protected:
     void OnInput(PointerKind kind, const PointerData& event) override; // being selected selects all, a press nothing
@@ -64,12 +66,17 @@ private:
     void TellChange();
     int PositionAt(const PointerEvent& event) const;
     void Show();
+    int PlaceToSee() const { return IsSelected() ? m_Focus : int(m_Text.size()); }
+    std::u16string CutToLabel(const std::u16string& text);
 
     Ref<Text> m_Label;
     Ref<Graphic> m_Placeholder;
     std::u16string m_Text;
     ContentType m_ContentType = ContentType::Standard;
     int m_Anchor = 0, m_Focus = 0;
+    int m_Begin = 0; // of the part that the label shows
+    int m_SeenPlace = 0;
+    Vec2 m_SeenRoom{0};
 };
 
 void DescribeInputField();

@@ -31,6 +31,7 @@ public:
     void OnDisable() override { m_Pressed = m_Selected = false; }
 
 protected:
+    bool IsSelected() const { return m_Selected; }
     virtual void OnInput(PointerKind, const PointerData&) {} // only while it takes input; Deselect always
 
 private:

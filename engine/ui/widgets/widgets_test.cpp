@@ -237,6 +237,43 @@ TEST_F(Widgets, APressPutsTheCaretIntoItsLineAndNeverInsideAPair)
     }
 }
 
+TEST_F(Widgets, ALineThatIsTooLongShowsWhereThePlayerTypes)
+{
+    Show(R"({ "name": "Name", "rect": { "SizeDelta": [100, 24] }, "components": [ { "type": "Text", "FontSize": 20 },
+            { "type": "InputField", "Label": { "ref": "Name", "type": "Text" } } ] })");
+    auto& field = At<InputField>("Name");
+    const auto shown = [&] {
+        Engine::RunFrame();
+        return ToUtf8(At<Text>("Name").GetText());
+    };
+    field.Select();
+    field.Type(u"abcdefghij");
+    EXPECT_EQ(shown(), "abcdefghij");
+    field.Type(u"klm no");
+    EXPECT_EQ(shown(), "ghijklm no");
+    field.Type(u"\b\b\b");
+    EXPECT_EQ(shown(), "defghijklm");
+    field.SetCaret(2);
+    EXPECT_EQ(shown(), "bcdefghijk");
+    field.Type(u"\b\b");
+    EXPECT_EQ(shown(), "cdefghijkl");
+    Tap("Name", 0.99f); // from there on to the right
+    EXPECT_EQ(field.GetCaret(), 10);
+    EXPECT_EQ(shown(), "defghijklm");
+    At<UiTransform>("Name").SetSizeDelta({50, 24});
+    EXPECT_EQ(shown(), "ijklm");
+    field.SetContentType(ContentType::Password);
+    EXPECT_EQ(shown(), "*****");
+    field.SetContentType(ContentType::Standard);
+    field.SetText(u"1 2 3 4 5 6 7👍");
+    PointerPlayer::Tap({5, 5}); // it is no longer edited
+    EXPECT_EQ(shown(), "6 7👍");
+    At<UiTransform>("Name").SetSizeDelta({50, 48}); // room for two lines
+    EXPECT_EQ(shown(), "3 4 5 6 7👍");
+    At<UiTransform>("Name").SetSizeDelta({200, 24});
+    EXPECT_EQ(shown(), "1 2 3 4 5 6 7👍");
+}
+
 TEST_F(Widgets, AFitterFollowsItsTextUnlessASizeIsStated)
 {
     Show(R"({ "name": "Line", "rect": {}, "components": [ { "type": "Text", "FontSize": 20, "Text": "four" },

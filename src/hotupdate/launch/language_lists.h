@@ -1,7 +1,7 @@
 // Records in the player's language, for screens that come before the scripts.
 //
 // "us_NAME" holds the list of one language. Where it is missing, "NAME" has such lists under "zh", "tw", "us", "kr" and
-// "jp".
+// "jp". A file of one language that has another form does not count.
 #pragma once
 #include "src/resource/settings/app_config_helper.h"
 #include "src/resource/settings/localization.h"
@@ -17,11 +17,15 @@ struct LanguageLists {
     {
         const std::string& language = Localization::s_CurLanguage;
         const std::string ownName = language + "_" + cfgName;
-        const auto own = AppConfigHelper::LoadAppConfig<Records>(ownName);
+        auto own = AppConfigHelper::LoadAppConfig<Records>(ownName);
+        if (own && std::ranges::all_of(*own, [](const Record& record) { return record == Record(); }))
+            own.reset();
         LogWrapper::LogDebug((own ? logName + " InitConfig " + ownName : commonLine) + " with language=" + language);
         if (own)
             return *own;
-        const auto all = AppConfigHelper::LoadAppConfig<LanguageLists>(cfgName);
+        auto all = AppConfigHelper::LoadAppConfig<LanguageLists>(cfgName);
+        if (!all || (all->Of(others)->empty() && (!all->Of(language) || all->Of(language)->empty())))
+            all = AppConfigHelper::LoadAppConfig<LanguageLists>(cfgName, true);
         if (!all)
             throw std::runtime_error(logName + ": neither " + ownName + " nor " + cfgName + " can be read");
         const auto lack = [&](const std::string& member) {

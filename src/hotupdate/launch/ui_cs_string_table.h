@@ -5,6 +5,8 @@
 #include <string>
 
 struct ConfigBaseInfo {
+    bool operator==(const ConfigBaseInfo&) const = default;
+
     std::string id, value;
 };
 

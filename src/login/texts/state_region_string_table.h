@@ -6,6 +6,8 @@
 #include <vector>
 
 struct StateRegionInfo {
+    bool operator==(const StateRegionInfo&) const = default;
+
     std::string Numeric; // three digits, as in ISO 3166-1
     std::string Name;
     bool EEA = false; // it belongs to the European Economic Area

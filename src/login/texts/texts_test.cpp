@@ -6,10 +6,10 @@ namespace {
 
 using LoginTexts = LoginTest;
 
-TEST_F(LoginTexts, EveryErrorCodeHasATextInBothLanguages)
+TEST_F(LoginTexts, EveryErrorCodeHasATextInEveryLanguage)
 {
     Start();
-    for (const char* language : {"us", "zh"}) {
+    for (const char* language : {"us", "zh", "tw", "es"}) {
         Localization::s_CurLanguage = language;
         const UILoginStringTable table;
         for (int32_t code = 1; code < 2200; ++code)
@@ -19,8 +19,59 @@ TEST_F(LoginTexts, EveryErrorCodeHasATextInBothLanguages)
     Localization::s_CurLanguage = "us";
 }
 
+TEST_F(LoginTexts, WhoeverHasNoTranslationReadsEnglish)
+{
+    Start();
+    const auto texts = [](const std::string& language) {
+        Localization::s_CurLanguage = language;
+        const UILoginStringTable table;
+        std::string all = table.Get("str_login_login_btn_name") + table.Get("str_login_protocol_privacy_content");
+        for (int32_t code = 1; code < 2200; ++code)
+            all += table.Get(ErrorTip::For(5, code)->m_Key);
+        const StateRegionStringTable regions;
+        for (const auto& row : regions.GetInfo())
+            all += row->Name;
+        return all;
+    };
+    const std::string english = texts("us");
+    for (const char* language : {"kr", "jp", "pt", "es", "idn", "th", "de"})
+        EXPECT_EQ(texts(language), english) << language;
+    EXPECT_THAT(texts("zh"), testing::StartsWith("登录"));
+    EXPECT_THAT(texts("tw"), testing::StartsWith("登入"));
+    Localization::s_CurLanguage = "us";
+}
+
+struct TranslationCase {
+    const char *name, *path, *text, *shown;
+};
+class Translation : public LoginTest, public testing::WithParamInterface<TranslationCase> {};
+
+TEST_P(Translation, CountsInItsFormOnly)
+{
+    m_Facts = R"({ "Application": { "Language": 28 } })";
+    m_Changes[GetParam().path] = GetParam().text;
+    Start();
+    EXPECT_EQ(Localization::s_CurLanguage, "pt");
+    EXPECT_EQ(UILoginStringTable().Get("str_login_login_btn_name"), GetParam().shown);
+}
+INSTANTIATE_TEST_SUITE_P(
+    Forms, Translation,
+    testing::Values(TranslationCase{"List", "config/pt_login_ui_cs.json",
+                                    R"([ { "id": "str_login_login_btn_name", "value": "Entrar" } ])", "Entrar"},
+                    TranslationCase{"ListOfTheLanguage", "localization/pt/config/login_ui_cs.json",
+                                    R"([ { "id": "str_login_login_btn_name", "value": "Entrar" } ])", "Entrar"},
+                    TranslationCase{"UnderItsCode", "localization/pt/config/login_ui_cs.json",
+                                    R"({ "pt": [ { "id": "str_login_login_btn_name", "value": "Entrar" } ] })",
+                                    "Sign in"},
+                    TranslationCase{"Table", "config/pt_login_ui_cs.json",
+                                    R"({ "str_login_login_btn_name": "Entrar" })", "Sign in"},
+                    TranslationCase{"OtherFields", "localization/pt/config/login_ui_cs.json",
+                                    R"([ { "key": "str_login_login_btn_name", "text": "Entrar" } ])", "Sign in"}),
+    [](const auto& c) { return std::string(c.param.name); });
+
 TEST_F(LoginTexts, ALanguageWithoutAListOfItsOwnReadsAnother)
 {
+    m_Changes["tw_login_ui_cs.json"] = std::nullopt;
     m_Changes["config/login_ui_cs.json"] =
         R"({ "zh": [ { "id": "k", "value": "of zh" } ], "jp": [ { "id": "k", "value": "of jp" } ], "kr": [] })";
     Start();

@@ -12,7 +12,7 @@ std::string AppConfigHelper::GetAppConfigPath(const std::string& name, bool& isS
     return resources ? resources->GetFilePath(name, isStream, false) : "";
 }
 
-std::optional<std::string> AppConfigHelper::ReadText(const std::string& configName)
+std::optional<std::string> AppConfigHelper::ReadText(const std::string& configName, bool common)
 {
     LogWrapper::LogDebug("[AppConfig] LoadAppConfig, ", configName);
     ResourceManager* resources = ResourceManager::Instance();
@@ -22,11 +22,13 @@ std::optional<std::string> AppConfigHelper::ReadText(const std::string& configNa
         return std::nullopt;
     }
     bool isStream = false;
-    const std::string path = GetAppConfigPath(configName, isStream);
+    const std::string path =
+        common ? resources->GetEntryFilePath(configName, isStream, false) : GetAppConfigPath(configName, isStream);
     LogWrapper::LogDebug("[AppConfig] GetAppConfigPath:", path);
     std::optional<std::string> bytes;
     if (isStream && !path.empty()) {
-        const std::string fileName = resources->GetFileName(configName);
+        const std::string fileName =
+            common ? resources->LocalManifest()->GetFileName(configName) : resources->GetFileName(configName);
         LogWrapper::LogDebug("[AppConfig] ", fileName, ", ReadAsset");
         bytes = resources->ReadAsset(fileName);
     } else if (!path.empty()) {

@@ -4,11 +4,12 @@
 #include "src/base/log/log_wrapper.h"
 
 struct AppConfigHelper {
-    // None when the file is missing or does not fit the type; the log says which.
+    // None when the file is missing or does not fit the type; the log says which. `common`: not the one that the
+    // player's language has in its place.
     template <class T>
-    static std::optional<T> LoadAppConfig(const std::string& configName)
+    static std::optional<T> LoadAppConfig(const std::string& configName, bool common = false)
     {
-        const auto text = ReadText(configName);
+        const auto text = ReadText(configName, common);
         return text ? LoadBuffer<T>(*text, configName) : std::nullopt;
     }
     template <class T>
@@ -23,5 +24,5 @@ struct AppConfigHelper {
     static std::string GetAppConfigPath(const std::string& name, bool& isStream); // empty: there is no such resource
 
 private:
-    static std::optional<std::string> ReadText(const std::string& configName);
+    static std::optional<std::string> ReadText(const std::string& configName, bool common);
 };

@@ -98,12 +98,9 @@ void UIDepthCamera::UpdateHits()
         m_mask_root_focus->SetEnabled(IsSeen());
 }
 
-bool UIDepthCamera::HasOpenView() const
+bool UIDepthCamera::HasOpen(const Transform* view) const
 {
-    for (int i = 0; m_ui_parent && i < m_ui_parent->ChildCount(); ++i)
-        if (m_ui_parent->Child(i)->GetOwner()->GetActive())
-            return true;
-    return false;
+    return view && m_ui_parent && view->GetParent() == m_ui_parent.Get() && view->GetOwner()->GetActive();
 }
 
 void UIDepthCamera::SetRaycastTarget(bool active)
@@ -185,9 +182,9 @@ void UILayerManagerHelper::UpdateDepthCameras(int32_t depth, int32_t n)
 {
     if (!DrawDepths(depth, n))
         return;
-    for (BlurWish& wish : m_blur_wishes)
-        wish.m_WasOpen |= wish.m_Depth > depth; // it closes, or is put aside together with its view
     UpdateBlur();
+    for (BlurWish& wish : m_blur_wishes)
+        wish.m_IsForNext &= wish.m_Depth <= depth; // nothing has opened there
 }
 
 bool UILayerManagerHelper::DrawDepths(int32_t depth, int32_t n)
@@ -258,14 +255,41 @@ void UILayerManagerHelper::RefreshBlurMask(int32_t depth)
         if (!m_blur_helper)
             return UIHelper::DestroyGameObject(mask);
     }
+    BlurWish wish{.m_Depth = depth};
+    for (BlurWish& earlier : m_blur_wishes)
+        if (earlier.m_Depth == depth)
+            wish.m_Views = std::move(earlier.m_Views); // they may come back
     ForgetBlur(depth);
-    m_blur_wishes.push_back({depth});
+    wish.AddOpenOnes(*record);
+    if (!wish.m_IsForNext)
+        wish.Add(record->m_newest); // it may be about to open beside them
+    m_blur_wishes.push_back(std::move(wish));
     ShowBlur(depth);
 }
 
-bool UILayerManagerHelper::ForgetBlur(int32_t depth)
+void UILayerManagerHelper::BlurWish::Add(const tessel::Ref<Transform>& view)
 {
-    return std::erase_if(m_blur_wishes, [=](const BlurWish& wish) { return wish.m_Depth == depth; }) > 0;
+    Remove(view);
+    m_Views.push_back(view);
+}
+
+void UILayerManagerHelper::BlurWish::Remove(const tessel::Ref<Transform>& view)
+{
+    std::erase_if(m_Views, [&](const auto& known) { return !known || known == view; });
+}
+
+void UILayerManagerHelper::BlurWish::AddOpenOnes(const UIDepthCamera& record)
+{
+    for (int i = 0; record.m_ui_parent && i < record.m_ui_parent->ChildCount(); ++i)
+        if (Transform* view = record.m_ui_parent->Child(i); record.HasOpen(view)) {
+            Add(view);
+            m_IsForNext = false;
+        }
+}
+
+void UILayerManagerHelper::ForgetBlur(int32_t depth)
+{
+    std::erase_if(m_blur_wishes, [=](const BlurWish& wish) { return wish.m_Depth == depth; });
 }
 
 void UILayerManagerHelper::UpdateBlur()
@@ -273,9 +297,10 @@ void UILayerManagerHelper::UpdateBlur()
     int32_t latest = 0;
     for (BlurWish& wish : m_blur_wishes) {
         const UIDepthCamera& record = m_ui_camera_list[wish.m_Depth];
-        const bool isOpen = record.HasOpenView();
-        wish.m_WasOpen |= isOpen;
-        if (record.IsSeen() && (isOpen || !wish.m_WasOpen))
+        if (wish.m_IsForNext)
+            wish.AddOpenOnes(record);
+        const bool isOpen = std::ranges::any_of(wish.m_Views, [&](auto& view) { return record.HasOpen(view.Get()); });
+        if (record.IsSeen() && (isOpen || wish.m_IsForNext))
             latest = wish.m_Depth;
     }
     if (latest != m_blur_depth)
@@ -323,8 +348,10 @@ void UILayerManagerHelper::ChangeUIDepth(UIView* view, const std::string& ui_nam
     } else {
         SetParent(view, ui_name, record->m_ui_parent.Get(), record->m_ui_camera.Get(), record->m_bg_camera.Get());
         SetMaskAlpha(*record, depth == 0 ? MaskType::MT_None : ui_mask_type);
-        if (ui_mask_type != MaskType::MT_BlurMask && ForgetBlur(depth))
-            UpdateBlur();
+        record->m_newest = view->GetTransform();
+        for (BlurWish& wish : m_blur_wishes)
+            if (wish.m_Depth == depth)
+                ui_mask_type == MaskType::MT_BlurMask ? wish.Add(record->m_newest) : wish.Remove(record->m_newest);
     }
 }
 

@@ -22,14 +22,18 @@ public:
 struct UIDepthCamera {
     void Enable(bool value); // draws it or not: its cameras, and the mask at its stored alpha
     void Show(bool value);   // whether its cameras see anything
-    bool IsSeen() const { return m_isEnabled && m_isShown; } // else its views and its mask take no hits
-    bool HasOpenView() const;
+    bool IsSeen() const      // else its views and its mask take no hits
+    {
+        return m_isShown && (m_ui_camera ? m_ui_camera->GetEnabled() : m_isEnabled);
+    }
+    bool HasOpen(const tessel::Transform* view) const;
     void SetRaycastTarget(bool active);
 
     int32_t m_index = 0; // the depth's number
     tessel::Ref<tessel::Camera> m_ui_camera, m_bg_camera;
     tessel::Ref<UIFocus> m_ui_focus;
     tessel::Ref<tessel::Transform> m_ui_parent;
+    tessel::Ref<tessel::Transform> m_newest; // of the views that were placed here
     tessel::Ref<tessel::SceneObject> m_mask_root;
     tessel::Ref<tessel::Raycaster> m_mask_root_focus;
     tessel::Ref<tessel::Image> m_mask_texture;
@@ -38,7 +42,8 @@ struct UIDepthCamera {
 private:
     void UpdateHits();
 
-    bool m_isEnabled = false, m_isShown = true;
+    bool m_isShown = true;
+    bool m_isEnabled = true; // for a depth that has no camera to ask
 };
 
 class UILayerManagerHelper {
@@ -63,8 +68,8 @@ public:
     void ShowLayer(int32_t depth, bool flag); // hides it, or shows it while it is among the drawn ones
     bool IsLayerShow(int32_t depth);
     void SetDepthRaycast(int32_t depth, bool value); // off: clicks go through the mask
-    // Blurs what lies behind this depth, for as long as a view is open there; 0 takes away the blur that shows. There
-    // is one: of the depths that asked for it and can be seen, the latest has it.
+    // Blurs what lies behind this depth, for as long as the view is open that is open there now, or else opens next; 0
+    // takes away the blur that shows. There is one: of the depths that asked for it and can be seen, the latest has it.
     void RefreshBlurMask(int32_t depth);
 
     void ChangeUIDepth(UIView* view, const std::string& ui_name, MaskType ui_mask_type, int32_t depth);
@@ -81,12 +86,17 @@ public:
 
 private:
     struct BlurWish {
+        void Add(const tessel::Ref<tessel::Transform>& view);
+        void Remove(const tessel::Ref<tessel::Transform>& view);
+        void AddOpenOnes(const UIDepthCamera& record);
+
         int32_t m_Depth;
-        bool m_WasOpen = false; // it may be asked for before the view opens
+        std::vector<tessel::Ref<tessel::Transform>> m_Views; // whose blur it is
+        bool m_IsForNext = true;                             // it may be asked for before the view opens
     };
     bool DrawDepths(int32_t depth, int32_t n); // false: there is no such depth
     void SetMaskAlpha(UIDepthCamera& depth_camera, MaskType mask_type);
-    bool ForgetBlur(int32_t depth);
+    void ForgetBlur(int32_t depth);
     void UpdateBlur(); // in every frame, too: views open and close on their own
     void ShowBlur(int32_t depth);
     void HideBlur();

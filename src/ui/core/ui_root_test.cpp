@@ -146,6 +146,15 @@ TEST_F(UIRootTest, OnlyDepthsThatAreShownAndDrawnTakeHits)
     }
 }
 
+TEST_F(UIRootTest, ALayerThatIsShownTakesHitsAsSoonAsItsCameraIsOn)
+{
+    m_Manager->ShowLayer(0, true);
+    EXPECT_FALSE(m_Manager->GetUICameraByDepth(0)->m_ui_focus->IsFocus);
+    m_Manager->GetCameraByDepth(0)->SetEnabled(true); // as the root of a game may have it from its template
+    m_Manager->ShowLayer(0, true);
+    EXPECT_TRUE(m_Manager->GetUICameraByDepth(0)->m_ui_focus->IsFocus);
+}
+
 TEST_F(UIRootTest, AHiddenBackgroundIsNeitherDrawnNorHit)
 {
     SceneObject* background = At(View("Shop")->GetOwner(), "BGCanvas");
@@ -229,7 +238,20 @@ TEST_F(UIRootTest, TheBlurComesAndGoesWithTheDialogsThatAskedForIt)
         {"root:RefreshBlurMask(0)", "depth_1"}, // the shop needs it no more
         {"hero:SetShow(false)", ""},
         {"hero:SetShow(true)", "depth_1"},
+        // A tip in the dialog's depth neither takes its blur nor keeps it, whichever of them comes first.
+        {"root:ChangeUIDepth(ranking, '', MaskType.MT_None, 1) ranking:SetShow(true)", "depth_1"},
         {"root:RefreshBlurMask(0)", ""},
+        {"hero:SetShow(false) root:ChangeUIDepth(hero, '', MaskType.MT_BlurMask, 1) root:RefreshBlurMask(1)",
+         "depth_1"},
+        {"hero:SetShow(true) ranking:SetShow(false)", "depth_1"},
+        {"ranking:SetShow(true)", "depth_1"},
+        {"root:ChangeUIDepth(ranking, '', MaskType.MT_None, 1) hero:SetShow(false)", ""},
+        {"hero:SetShow(true)", "depth_1"},
+        {"close(ranking, 1) close(hero, 1) close(shop, 2) root:SetTopDepth(2) root:RefreshBlurMask(2)",
+         "depth_2"}, // before it opens
+        {"open(shop, 2)", "depth_2"},
+        {"close(shop, 2)", ""},
+        {"open(ranking, 2)", ""},
     };
     for (auto& [script, depth] : steps) {
         Run(script);

@@ -18,6 +18,13 @@ tessel::Routine LocalizedImage::LoadImage(tessel::Ref<LocalizedImage> self)
         self->SetSprite(self->request->ObjAs<tessel::Sprite>());
 }
 
+void LocalizedImage::ReplaceSprite(tessel::Sprite* sprite)
+{
+    if (GetOwner()->IsInScene()) // else a template fills it
+        spriteName.clear();
+    SetSprite(sprite);
+}
+
 void LocalizedImage::OnDestroy()
 {
     if (const ResRequestPtr held = std::move(request))
@@ -26,5 +33,7 @@ void LocalizedImage::OnDestroy()
 
 void DescribeLocalizedImage()
 {
-    tessel::Describe<LocalizedImage, tessel::Image>("LocalizedImage").Data("spriteName", &LocalizedImage::spriteName);
+    tessel::Describe<LocalizedImage, tessel::Image>("LocalizedImage")
+        .Data("spriteName", &LocalizedImage::spriteName)
+        .Property("Sprite", &LocalizedImage::GetSprite, &LocalizedImage::ReplaceSprite);
 }

@@ -8,6 +8,8 @@ public:
     void OnCreate() override;
     void OnDestroy() override;
 
+    void ReplaceSprite(tessel::Sprite* sprite); // of a script: it stays, also in clones
+
     std::string spriteName;
 
 private:

@@ -46,6 +46,28 @@ TEST_F(LabelTest, ShowsItsKeyUntilScriptsAnswer)
     EXPECT_THAT(TakeComplaints(), HasSubstr("no table"));
 }
 
+TEST_F(LabelTest, WhatAScriptSetsBeforeTheFirstShowStays)
+{
+    Place();
+    StartScripts();
+    for (const std::string type : {"UILocalizationText", "UILocalizedTMP", "UIRichText"})
+        for (const auto& [key, shown] :
+             {std::pair{R"(, "m_KeyString": "welcome")", "Ann"}, {"", "the Ann"}}) { // without a key it is one itself
+            SceneObject* page = Show<UiTransform>("", R"({ "name": "Title", "active": false, "rect": {},
+                "components": [ { "type": ")" + type + R"(", "Text": "Hello")" +
+                                                          key + "} ] }")
+                                    ->GetOwner();
+            SceneObject* title = page->GetTransform()->Child(0)->GetOwner();
+            Lua().SetGlobal("it", title->Get<Text>());
+            Run("it.Text = 'Ann'");
+            SceneObject* clone = Clone(*title, m_Canvas->GetTransform());
+            for (SceneObject* each : {title, clone}) {
+                each->SetActive(true);
+                EXPECT_EQ(Shown(each->Get<Text>()), shown) << type << key;
+            }
+        }
+}
+
 TEST_F(LabelTest, OnlySetTextBlanksAndSqueezes)
 {
     Place();
@@ -193,6 +215,7 @@ TEST_F(LabelTest, AnImageLoadsTheSpriteOfItsLanguageAndMayEndBeforeIt)
         {{"bundles/flags/flag.sprite", texture + R"("Rect": [0, 0, 1, 1] })"},
          {"localization/us/bundles/flags/flag.sprite", texture + R"("Rect": [0, 0, 2, 2] })"},
          {"bundles/icons/all.spriteatlas", texture + R"("Sprites": [ { "Name": "Coin", "Rect": [0, 0, 2, 2] } ] })"}});
+    StartScripts();
     for (const std::string name : {"flag.sprite", "Coin"}) {
         const std::string fields = R"({ "type": "LocalizedImage", "spriteName": ")" + name + "\" }";
         DestroyNow(Show<LocalizedImage>(fields)->GetOwner());
@@ -209,6 +232,19 @@ TEST_F(LabelTest, AnImageLoadsTheSpriteOfItsLanguageAndMayEndBeforeIt)
         Frames(10);
         EXPECT_EQ(image->GetSprite(), icon);
         DestroyNow(image->GetOwner());
+        ExpectEmpty();
+
+        SceneObject* hidden =
+            ShowTemplate((R"({ "name": "Flag", "active": false, "components": [)" + fields + "] }").c_str());
+        Lua().SetGlobal("it", hidden->Get<LocalizedImage>());
+        Lua().SetGlobal("icon", icon);
+        Run("it.Sprite = icon");
+        for (SceneObject* flag : {hidden, Clone(*hidden)}) {
+            flag->SetActive(true);
+            Frames(10);
+            EXPECT_EQ(flag->Get<LocalizedImage>()->GetSprite(), icon);
+            DestroyNow(flag);
+        }
         ExpectEmpty();
     }
     EXPECT_EQ(TakeComplaints(), "");

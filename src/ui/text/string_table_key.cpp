@@ -1,6 +1,7 @@
 #include "src/ui/text/string_table_key.h"
 
 #include "engine/data/text.h"
+#include "engine/scene/scene_object.h"
 #include "src/luahost/script_manager.h"
 
 namespace {
@@ -48,4 +49,10 @@ void StringTableKey::MarkLocalized()
 {
     m_HasBeenLocalized = true;
     m_KeyString.clear();
+}
+
+void StringTableKey::ReplaceKey(const tessel::Component& label)
+{
+    if (!m_HasBeenLocalized && !m_KeyString.empty() && label.GetOwner()->IsInScene()) // else a template fills it
+        MarkLocalized();
 }

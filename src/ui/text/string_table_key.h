@@ -5,6 +5,10 @@
 #include <optional>
 #include <string>
 
+namespace tessel {
+class Component;
+} // namespace tessel
+
 tessel::Script LuaStringTable_Get(); // "StringTable.Get"; none while no scripts run, or when they have none
 
 struct StringTableKey {
@@ -12,6 +16,8 @@ struct StringTableKey {
     // localised before, there are no scripts yet, or they fail.
     std::optional<std::u16string> LookUp(const std::u16string& authored, bool blank = false);
     void MarkLocalized();
+    // A text that code sets before the look-up goes before the key. Without a key it is one itself.
+    void ReplaceKey(const tessel::Component& label);
 
     std::string m_KeyString;
     bool m_HasBeenLocalized = false; // clones carry it: a ready text is no key

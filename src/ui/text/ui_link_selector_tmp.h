@@ -14,10 +14,11 @@ public:
     void OnStart() override;
     void OnDestroy() override { m_LinkSelectHandler = nullptr; }
 
+    OnLinkSelect m_LinkSelectHandler;
+
 private:
     tessel::Ref<UILocalizedTMP> m_TargetTMP;
     tessel::Ref<tessel::Camera> m_UICamera;
-    OnLinkSelect m_LinkSelectHandler;
 };
 
 void DescribeUILinkSelectorTMP();

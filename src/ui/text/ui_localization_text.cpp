@@ -47,6 +47,12 @@ bool UILocalizationText::NeedEnConvertEmpty() const
     return EnConvertEmpty && (language == us || language == pt || language == es || language == idn);
 }
 
+void UILocalizationText::SetText(std::u16string text)
+{
+    ReplaceKey(*this);
+    Text::SetText(std::move(text));
+}
+
 void UILocalizationText::SetReadyText(std::u16string text)
 {
     MarkLocalized();

@@ -46,7 +46,7 @@ public:
     int32_t m_MaxWidth = 0;
 
 protected:
-    using tessel::Text::SetText; // callers who mean this one say so through a Text
+    void SetText(std::u16string text) override; // callers who mean this one say so through a Text
 
 private:
     void SetReadyText(std::u16string text);

@@ -42,6 +42,12 @@ void UILocalizedTMP::SetText(const std::string& strText)
     SetText(ToUtf16(strText));
 }
 
+void UILocalizedTMP::SetText(std::u16string text)
+{
+    ReplaceKey(*this);
+    AdvancedText::SetText(std::move(text));
+}
+
 std::optional<std::string> UILocalizedTMP::LinkAt(Vec2 screen, Camera* camera)
 {
     const int link = FindLink(screen, camera);

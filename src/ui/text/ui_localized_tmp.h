@@ -25,7 +25,7 @@ public:
     bool m_AutoLoadMat = false;
 
 private:
-    using tessel::Text::SetText; // callers who mean this one say so through a Text
+    void SetText(std::u16string text) override; // callers who mean this one say so through a Text
     void LoadMaterial();
 
     FontHold m_CustomFont;

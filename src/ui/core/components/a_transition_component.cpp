@@ -41,6 +41,7 @@ void ATransitionComponent::OnCreate()
 
 void ATransitionComponent::ChangeAnim(const std::string& anim, float endFrame)
 {
+    OnCreate(); // else the default clip takes its place once the view is shown
     if (anim == m_ClipName)
         return;
     m_ClipName = anim;

@@ -74,6 +74,14 @@ TEST_F(UiComponentsTest, AViewEntersAndLeavesInTwoPartsOfOneClip)
     EXPECT_NEAR(clone->GetOwner()->Get<ClipPlayer>()->Find("shop")->m_Time, 0.3f, 0.06f);
     object->SetActive(true);
 
+    object->SetActive(false);
+    auto* hidden = Clone(*object)->Get<ATransitionComponent>();
+    hidden->ChangeAnim("other", 15);
+    hidden->GetOwner()->SetActive(true);
+    EXPECT_EQ(hidden->EnterTime(), 500);
+    EXPECT_EQ(hidden->RestTime(), 500);
+    object->SetActive(true);
+
     transition->ChangeAnim("other", 15);
     EXPECT_EQ(transition->EnterTime(), 500);
     transition->ChangeAnim("missing", 15);

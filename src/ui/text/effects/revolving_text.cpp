@@ -3,6 +3,8 @@
 #include "engine/scene/component_faults.h"
 #include "engine/ui/content_fitter.h"
 #include "src/ui/core/game_object_helper.h"
+#include "src/ui/text/rich/ui_rich_text.h"
+#include "src/ui/text/ui_link_selector_tmp.h"
 
 using namespace tessel;
 
@@ -18,6 +20,19 @@ void Fit(Text& text, FitMode mode)
 float WidthOf(const Component& component)
 {
     return component.GetTransform()->GetSize().x;
+}
+
+// The handler of the text itself hears of a link that is tapped in the copy: clones have none.
+template <class T, class Handler>
+void HandLinksOn(const Text& copy, ARevolvingText& frame, Handler T::*handler)
+{
+    T* from = copy.GetOwner()->Get<T>();
+    if (from && !(from->*handler))
+        from->*handler = [frame = Ref<ARevolvingText>(&frame), handler](const std::string& link) {
+            const Text* target = frame ? frame->RevolvingTarget.Get() : nullptr;
+            if (T* to = target ? target->GetOwner()->Get<T>() : nullptr; to && to->*handler)
+                (to->*handler)(link);
+        };
 }
 
 } // namespace
@@ -39,6 +54,11 @@ Text* ARevolvingText::MakeCopy()
     if (!textCopy)
         if (const SceneObject* targetCopy = Clone(*RevolvingTarget->GetOwner(), GetTransform()))
             textCopy = targetCopy->Get<Text>();
+    if (textCopy) {
+        HandLinksOn(*textCopy, *this, &UIRichText::onHrefClick);
+        HandLinksOn(*textCopy, *this, &UILocalizedTMP::onHrefClick);
+        HandLinksOn(*textCopy, *this, &UILinkSelectorTMP::m_LinkSelectHandler);
+    }
     return textCopy.Get();
 }
 

@@ -67,6 +67,7 @@ void RollingText::ModifyMesh(tessel::VertexList& vh)
 
 void DescribeRollingText()
 {
+    // It moves letters only: a text with pictures or links takes a RevolvingText, which moves a copy of the whole.
     tessel::Describe<RollingText, AMeshEffect>("RollingText")
         .Data("Speed", &RollingText::Speed)
         .Data("Space", &RollingText::Space)

@@ -1,3 +1,4 @@
+#include "engine/testing/screen_rect.h"
 #include "engine/ui/content_fitter.h"
 #include "engine/ui/image.h"
 #include "src/ui/text/effects/art_font.h"
@@ -149,6 +150,34 @@ TEST_F(TextEffectsTest, TwoCopiesRevolveOneBehindTheOther)
         EXPECT_GE(std::min(XOf(frame, 0), XOf(frame, 1)), -150.01);
     }
     EXPECT_EQ(Shown(frame->GetTransform()->Child(1)->GetOwner()->Get<Text>()), "the summit");
+}
+
+TEST_F(TextEffectsTest, TheCopyHandsItsLinksOn)
+{
+    Place();
+    StartScripts();
+    const std::pair<const char*, const char*> cases[] = {{"UILocalizedTMP", "<link=a>wwwwwwwwww</link>"},
+                                                         {"UIRichText", "<a href=a>wwwwwwwwww</a>"}};
+    for (const auto& [type, text] : cases) {
+        SceneObject* frame =
+            Show<RevolvingText>(R"({ "type": "RevolvingText", "RevolvingTarget": { "ref": "Text", "type": "Text" } })",
+                                R"({ "name": "Text", "rect": {}, "components": [ { "type": ")" + std::string(type) +
+                                    R"(", "FontSize": 20, "m_HasBeenLocalized": true, "Text": ")" + text +
+                                    R"(" }, { "type": "UILinkSelectorTMP" } ] })")
+                ->GetOwner();
+        Frames(2);
+        ASSERT_EQ(frame->GetTransform()->ChildCount(), 2);
+        Run(R"(heard = ''
+               it.RevolvingTarget.onHrefClick = function(id) heard = heard .. id end
+               if it.RevolvingTarget.Owner:Get('UILocalizedTMP') then
+                   it.RevolvingTarget.Owner:Get('UILinkSelectorTMP'):SetLinkSelectCallback(it.RevolvingTarget.onHrefClick)
+               end)");
+        const Rect copy = ScreenRect(frame->GetTransform()->Child(1)->Place(), nullptr);
+        PointerPlayer::Tap({copy.x + copy.width / 2, copy.YMax() - 10});
+        EXPECT_EQ(Run("return heard"), type == std::string("UIRichText") ? "a" : "aa");
+        DestroyNow(frame);
+    }
+    TakeComplaints();
 }
 
 TEST_F(TextEffectsTest, OnlyATextThatDoesNotFitRevolves)

@@ -62,6 +62,29 @@ TEST_F(WidgetsTest, WhatATemplateSaysOfItemsAndGroupsHoldsInItsClones)
             << source;
 }
 
+TEST_F(WidgetsTest, TheFieldsOfAnItemStandInAnyOrder)
+{
+    const std::tuple<const char*, int, bool> cases[] = {
+        // fields, its state, whether its collider is on
+        {R"("itemIndex": 3, "isColliderItem": false)", UISelectItem::normal, true},
+        {R"("isColliderItem": false, "itemIndex": 3)", UISelectItem::normal, true},
+        {R"("state": 2, "disableWhenSelected": false)", UISelectItem::selected, true},
+        {R"("state": 2)", UISelectItem::selected, false},
+        {R"("state": 3, "disableWhenDisable": false)", UISelectItem::disable, true},
+    };
+    for (const auto& [fields, state, isOn] : cases)
+        for (const char* collider : {R"(, { "type": "BoxCollider" })", ""}) {
+            Show(R"({ "name": "Tab", "rect": {}, "components": [ { "type": "UISelectItem", )" + std::string(fields) +
+                 " }" + collider + "] }");
+            EXPECT_EQ(Get<UISelectItem>("Tab").state(), state) << fields;
+            if (*collider) {
+                EXPECT_EQ(Get<Collider>("Tab").GetEnabled(), isOn) << fields;
+            }
+        }
+    Show(R"({ "name": "Tab", "rect": {}, "components": [ { "type": "UISelectItem", "itemIndex": 3 } ] })");
+    EXPECT_EQ(Get<UISelectItem>("Tab").state(), UISelectItem::disable); // nothing can hit it
+}
+
 TEST_F(WidgetsTest, AnItemsLookFollowsItsState)
 {
     Show(R"({ "name": "Tab", "rect": {}, "components": [ { "type": "Image" }, { "type": "UISelectItem" },

@@ -34,6 +34,7 @@ void UISelectItem::SetState(State stateValue)
         break;
     }
     mState = stateValue;
+    m_CheckIsDue = false;
     if (onStateChange)
         onStateChange(stateValue);
 }
@@ -41,7 +42,8 @@ void UISelectItem::SetState(State stateValue)
 void UISelectItem::SetItemIndex(int32_t index)
 {
     mItemIndex = index;
-    if (isColliderItem)
+    m_CheckIsDue = !GetOwner()->IsInScene(); // a template fills its fields in any order
+    if (isColliderItem && !m_CheckIsDue)
         CheckState();
     InitOnce();
 }
@@ -79,6 +81,15 @@ void UISelectItem::OnCloned(tessel::Component& copy, tessel::CopyMap&) const
     auto& twin = static_cast<UISelectItem&>(copy);
     twin.mItemIndex = mItemIndex;
     twin.mState = mState;
+    twin.m_CheckIsDue = m_CheckIsDue;
+}
+
+void UISelectItem::OnCreate()
+{
+    if (m_CheckIsDue && isColliderItem)
+        CheckState();
+    if ((mState == selected && disableWhenSelected) || (mState == disable && disableWhenDisable))
+        SwitchCollider(false); // its template has only stored the state
 }
 
 void UISelectItem::OnDestroy()
@@ -95,7 +106,7 @@ void UISelectItem::InitOnce()
 
 void UISelectItem::SwitchCollider(bool on)
 {
-    if (auto* collider = GetOwner()->Get<tessel::Collider>())
+    if (auto* collider = GetOwner()->IsInScene() ? GetOwner()->Get<tessel::Collider>() : nullptr)
         collider->SetEnabled(on);
 }
 

@@ -29,6 +29,7 @@ public:
 
     void OnPointer(tessel::PointerKind kind, const tessel::PointerData& event) override;
     void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override;
+    void OnCreate() override;
     void OnDestroy() override;
 
 protected:
@@ -44,6 +45,7 @@ private:
     int32_t mItemIndex = -1; // in its group
     State mState = normal;
     bool mInit = false;
+    bool m_CheckIsDue = false; // a template has given the index
 };
 
 void DescribeSelectItem();
