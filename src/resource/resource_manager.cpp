@@ -90,7 +90,7 @@ void ResourceManager::PinShaders()
 
 void ResourceManager::CacheAB(const std::string& abname)
 {
-    m_Caches[abname].push_back(Pin(abname));
+    m_Caches[abname] = Pin(abname); // once more: it may not have been there the first time
 }
 
 tessel::Asset* ResourceManager::LoadABAsset(const std::string& abname, const std::string& assetName)
@@ -105,18 +105,16 @@ tessel::Asset* ResourceManager::LoadABAsset(const std::string& abname, const std
 
 void ResourceManager::DiposeAB(const std::string& abname)
 {
-    const auto pins = m_Caches.find(abname);
-    if (pins == m_Caches.end())
-        return;
-    const Use<ABInfo> pin = std::move(pins->second.back()); // the bundle is closed with its last use: maybe this one
-    pins->second.pop_back();
-    if (!pins->second.empty())
-        return;
-    m_Caches.erase(pins);
-    m_Unpinned.insert(abname);
-    for (const ABInfo* needed : pin->Needs())
-        if (needed->m_Name != abname)
-            m_Kept.try_emplace(needed->m_Name, m_ABs.at(needed->m_Name));
+    if (const auto pin = m_Caches.extract(abname)) // the bundle is closed with its last use: maybe this one
+        KeepObjects(*pin.mapped());
+}
+
+void ResourceManager::KeepObjects(ABInfo& record)
+{
+    record.m_KeepsObjects = true;
+    for (ABInfo* needed : record.Needs())
+        if (needed != &record)
+            m_Kept.try_emplace(needed, needed->shared_from_this());
 }
 
 bool ResourceManager::IsLoaded(const std::string& name)

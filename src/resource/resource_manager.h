@@ -29,7 +29,7 @@ public:
     // The path of the file that holds the resource; empty when there is none.
     std::string LoadAsset(const std::string& name, LoadType loadType, bool bDontSetAndroidStreamingPath) override;
 
-    // A pinned bundle is open, with all that it needs, until it is let go as often as it was pinned. Its assets stay
+    // A pinned bundle is open, with all that it needs, until it is let go, however often it was pinned. Its assets stay
     // then, and so do the bundles that it needed, until everything is let go.
     void CacheAB(const std::string& abname);
     tessel::Asset* LoadABAsset(const std::string& abname, const std::string& assetName);
@@ -100,15 +100,15 @@ private:
     tessel::Routine LoadForBacks(std::shared_ptr<ABInfo> ab);
 
     Use<ABInfo> Pin(const std::string& abname);
+    void KeepObjects(ABInfo& record); // also when it is dropped
     void UnloadOldest();
 
     std::map<std::string, std::shared_ptr<AssetInfo>> m_Assets;
     std::map<std::string, std::shared_ptr<ABInfo>> m_ABs;
-    std::map<std::string, std::vector<Use<ABInfo>>> m_Caches; // pinned
-    Use<ABInfo> m_Shaders;                                    // the client's own pin
-    std::set<std::string> m_Unpinned;          // what was loaded from these stays when their record is dropped
-    std::map<std::string, Use<ABInfo>> m_Kept; // what those assets may use
-    std::deque<UnloadAbInfo> m_UnloadAbInfos;  // oldest first
+    std::map<std::string, Use<ABInfo>> m_Caches; // pinned
+    Use<ABInfo> m_Shaders;                       // the client's own pin
+    std::map<const ABInfo*, Use<ABInfo>> m_Kept; // what objects may use that stay without their bundle
+    std::deque<UnloadAbInfo> m_UnloadAbInfos;    // oldest first
     std::vector<std::shared_ptr<GroupLoader>> m_Loaders, m_SteppedLoaders;
     std::map<std::string, std::string> m_HighReses, m_LowReses;
     std::set<std::string> m_Missing; // names that were looked for among all others, which takes a while

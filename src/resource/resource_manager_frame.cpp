@@ -57,8 +57,7 @@ void ResourceManager::DelAssetInfo(AssetInfo& record)
 
 void ResourceManager::DelABInfo(ABInfo& record)
 {
-    const bool keepsObjects = m_Unpinned.erase(record.m_Name) > 0;
-    if (tessel::Bundle* ab = record.GetBundle(); ab && keepsObjects)
+    if (tessel::Bundle* ab = record.GetBundle(); ab && record.m_KeepsObjects)
         ab->Unload(false);
     else if (ab)
         m_UnloadAbInfos.push_back({record.m_Name, ab});
