@@ -543,6 +543,23 @@ TEST_F(FirstAppRun, NeedsOnlyTheSpaceThatAnEntryTakes)
     EXPECT_THAT(Fetched(), testing::IsEmpty()); // the zip was kept
 }
 
+// The zip had come, the power was cut, and the disk had not written all of it.
+TEST_F(FirstAppRun, AZipThatWasThereIsCheckedBeforeItIsUnpacked)
+{
+    Facts::Now().SystemInfo.FreeDiskSpace = kLargest - 1;
+    Run();
+    ASSERT_TRUE(Logs("OnNoticeSpaceNotEnough"));
+    const std::string folder = HotUpdateConfig::HotUpdateCfgDirPath();
+    for (const std::string& name : Files::List(folder))
+        if (name.ends_with("@two.zip"))
+            Files::WriteAtomic(folder + name, std::string(size_t(Files::Size(folder + name)), '\0'));
+    Fetched();
+    Restart();
+    Facts::Now().SystemInfo.FreeDiskSpace = kLargest;
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Fetched(), testing::ElementsAre("two.zip"));
+}
+
 TEST_F(FirstAppRun, TheLogTellsWhatWasComparedFetchedAndFailed)
 {
     ContentServer mirror(m_Phone.Server());
