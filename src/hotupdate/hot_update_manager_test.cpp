@@ -1,6 +1,7 @@
 #include "engine/device/facts.h"
 #include "engine/lua/lua_state.h"
 #include "engine/lua/patches.h"
+#include "engine/ui/widgets/slider.h"
 #include "src/app/local_db.h"
 #include "src/hotupdate/firstapp/config_service.h"
 #include "src/hotupdate/hot_update_above.h"
@@ -86,6 +87,17 @@ TEST_F(HotUpdateRun, FetchesWhatChangedAndRemovesWhatWasReplaced)
     ASSERT_TRUE(Until([&] { return IsFinished(); }));
     EXPECT_THAT(Fetched(), testing::ElementsAre("a.txt", "manifest"));
     EXPECT_THAT(Downloaded(), testing::ElementsAre("a.txt"));
+}
+
+TEST_F(HotUpdateRun, TheBackgroundPassMovesTheBar)
+{
+    m_Phone.Publish(Sources("1.0.1", {{"files/later1.txt", "1111"}, {"files/later2.txt", "2222"}},
+                            R"({"Name": "later*", "Necessary": false})"));
+    m_Publisher.Content().SetFault("later2", {.m_StallAfter = 0});
+    Run();
+    const auto bar = [] { return tessel::Scenes::Find("LaunchUI/UI/Progress")->Get<tessel::Slider>()->GetValue(); };
+    ASSERT_TRUE(Until([] { return HotUpdateManager::Instance()->Ready(); }));
+    EXPECT_TRUE(Until([&] { return bar() == 0.5f; }));
 }
 
 TEST_F(HotUpdateRun, WithoutItTheGameStartsAtOnce)

@@ -333,7 +333,7 @@ void HotUpdateRun::ContinueDoResUpdate(bool doFirstAppUpdate)
     m_Manager.NotifyLuaUI(UpdateResCallbackType::Downloading);
     StartPass({.m_Files = m_DownloadList,
                .m_StartEvent = "StartDownloadRes",
-               .m_Progress = nullptr, // the scripts ask for it
+               .m_Progress = &ICSCallBackInterface::OnHighResProgressInfo, // who has signed in waits for it
                .m_Finish = &HotUpdateRun::Finish,
                .m_FailNotice = Notice::DownloadError,
                .m_Fail = {.m_Event = "PassHotUpdate_Fail", .m_Text = "download Fail"},
@@ -374,10 +374,9 @@ void HotUpdateRun::StartPass(const Pass& pass)
         if (m_Outcome.m_Ready)
             m_Manager.NotifyLuaUI(UpdateResCallbackType::DownloadError);
     };
-    if (pass.m_Progress)
-        m_Download.onProgressByFileCallback = [this, show = pass.m_Progress](float progress) {
-            (*m_Screen.*show)(progress);
-        };
+    m_Download.onProgressByFileCallback = [this, show = pass.m_Progress](float progress) {
+        (*m_Screen.*show)(progress);
+    };
     if (!pass.m_Files.empty())
         ReportHotUpdate(pass.m_StartEvent);
     m_Download.StartDownload(pass.m_Files);
