@@ -1,6 +1,7 @@
 #include "engine/device/facts.h"
 #include "engine/lua/lua_state.h"
 #include "engine/lua/patches.h"
+#include "engine/ui/widgets/slider.h"
 #include "src/app/local_db.h"
 #include "src/hotupdate/firstapp/config_service.h"
 #include "src/hotupdate/hot_update_above.h"
@@ -84,8 +85,50 @@ TEST_F(HotUpdateRun, FetchesWhatChangedAndRemovesWhatWasReplaced)
     m_Phone.Publish(Sources("1.0.2", {{"files/a.txt", "newer a"}, {"files/b.txt", "b"}}));
     Restart();
     ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_TRUE(HotUpdateManager::Instance()->NeedReloadLua()) << "nothing came in the background";
     EXPECT_THAT(Fetched(), testing::ElementsAre("a.txt", "manifest"));
     EXPECT_THAT(Downloaded(), testing::ElementsAre("a.txt"));
+}
+
+// The launch screen holds their bundle open all the time.
+TEST_F(HotUpdateRun, TheFirstScriptsFindTheNewScreens)
+{
+    for (const bool isNecessary : {true, false}) {
+        const std::string version = isNecessary ? "1.0.1" : "1.0.2";
+        m_Phone.Publish(Sources(version, {{"bundles/ui/words.txt", "words of " + version}},
+                                isNecessary ? "" : R"({"Name": "ui*", "Necessary": false})"));
+        Restart();
+        ASSERT_TRUE(Until([&] { return isNecessary ? HotUpdateManager::Instance()->Ready() : IsFinished(); }));
+        EXPECT_TRUE(tessel::Scenes::Find("LaunchUI"));
+        const auto words = ResourceManager::Instance()->SyncLoadAsset("words.txt", LoadType::Text);
+        EXPECT_EQ(words->Obj().To<std::string>(), "words of " + version);
+    }
+}
+
+TEST_F(HotUpdateRun, FetchesTheFilesOfThePlayersLanguage)
+{
+    const auto sources = [](const std::string& version, std::vector<SourceFile> files) {
+        files.push_back({"pack.json", R"({"Languages": ["us", "jp"], "ResVersion": ")" + version +
+                                          R"(", "Entries": [{"Name": "*later.txt", "Necessary": false}]})"});
+        return LaunchSources(std::move(files));
+    };
+    m_Phone.Publish(sources("1.0.1", {{"localization/us/files/later.txt", "later"},
+                                      {"localization/jp/files/later.txt", "後で"},
+                                      {"localization/jp/files/now.txt", "今"}}));
+    Run();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Downloaded(), testing::ElementsAre("jp_now.txt", "us_later.txt")) << "what is necessary comes in all";
+}
+
+TEST_F(HotUpdateRun, TheBackgroundPassMovesTheBar)
+{
+    m_Phone.Publish(Sources("1.0.1", {{"files/later1.txt", "1111"}, {"files/later2.txt", "2222"}},
+                            R"({"Name": "later*", "Necessary": false})"));
+    m_Publisher.Content().SetFault("later2", {.m_StallAfter = 0});
+    Run();
+    const auto bar = [] { return tessel::Scenes::Find("LaunchUI/UI/Progress")->Get<tessel::Slider>()->GetValue(); };
+    ASSERT_TRUE(Until([] { return HotUpdateManager::Instance()->Ready(); }));
+    EXPECT_TRUE(Until([&] { return bar() == 0.5f; }));
 }
 
 TEST_F(HotUpdateRun, WithoutItTheGameStartsAtOnce)
@@ -541,6 +584,23 @@ TEST_F(FirstAppRun, NeedsOnlyTheSpaceThatAnEntryTakes)
     Facts::Now().SystemInfo.FreeDiskSpace = kLargest;
     ASSERT_TRUE(Until([&] { return IsFinished(); }));
     EXPECT_THAT(Fetched(), testing::IsEmpty()); // the zip was kept
+}
+
+// The zip had come, the power was cut, and the disk had not written all of it.
+TEST_F(FirstAppRun, AZipThatWasThereIsCheckedBeforeItIsUnpacked)
+{
+    Facts::Now().SystemInfo.FreeDiskSpace = kLargest - 1;
+    Run();
+    ASSERT_TRUE(Logs("OnNoticeSpaceNotEnough"));
+    const std::string folder = HotUpdateConfig::HotUpdateCfgDirPath();
+    for (const std::string& name : Files::List(folder))
+        if (name.ends_with("@two.zip"))
+            Files::WriteAtomic(folder + name, std::string(size_t(Files::Size(folder + name)), '\0'));
+    Fetched();
+    Restart();
+    Facts::Now().SystemInfo.FreeDiskSpace = kLargest;
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Fetched(), testing::ElementsAre("two.zip"));
 }
 
 TEST_F(FirstAppRun, TheLogTellsWhatWasComparedFetchedAndFailed)

@@ -327,13 +327,14 @@ void HotUpdateRun::ContinueDoResUpdate(bool doFirstAppUpdate)
                       SizeText(m_DownloadList));
     m_Download.Reset(m_Version.ResUrl(), HotUpdateConfig::HotUpdatePath(), m_Version.RedirectOptimizePeriod(), false, 0,
                      0);
+    ResourceManager::Instance()->SetReplacedAside(); // or the new scripts would get the old screens
     m_Outcome.m_Ready = true;
     ProgressLine::Log(kHotUpdateLog, "Ready, Lua State Can Start");
     NotifyCSUI(Notice::StartDownloadRes);
     m_Manager.NotifyLuaUI(UpdateResCallbackType::Downloading);
     StartPass({.m_Files = m_DownloadList,
                .m_StartEvent = "StartDownloadRes",
-               .m_Progress = nullptr, // the scripts ask for it
+               .m_Progress = &ICSCallBackInterface::OnHighResProgressInfo, // who has signed in waits for it
                .m_Finish = &HotUpdateRun::Finish,
                .m_FailNotice = Notice::DownloadError,
                .m_Fail = {.m_Event = "PassHotUpdate_Fail", .m_Text = "download Fail"},
@@ -351,6 +352,7 @@ void HotUpdateRun::Finish()
                       ",热更下载总大小=", m_Screen->GetDownloadSizeString(m_TotalDownloadSizeInByte));
     if (!ManifestService::SaveManifestImmediately(m_Version.ServerResVersion()))
         return NotifyCSUI(Notice::FatalError, "SaveManifestImmediately occur fatal error when Hotupdate Finish");
+    ResourceManager::Instance()->SetReplacedAside();
     m_Manager.NotifyLuaUI(UpdateResCallbackType::Finish);
     ++m_Manager.m_UpdatedCount;
     if (!m_DownloadList.empty())
@@ -374,10 +376,9 @@ void HotUpdateRun::StartPass(const Pass& pass)
         if (m_Outcome.m_Ready)
             m_Manager.NotifyLuaUI(UpdateResCallbackType::DownloadError);
     };
-    if (pass.m_Progress)
-        m_Download.onProgressByFileCallback = [this, show = pass.m_Progress](float progress) {
-            (*m_Screen.*show)(progress);
-        };
+    m_Download.onProgressByFileCallback = [this, show = pass.m_Progress](float progress) {
+        (*m_Screen.*show)(progress);
+    };
     if (!pass.m_Files.empty())
         ReportHotUpdate(pass.m_StartEvent);
     m_Download.StartDownload(pass.m_Files);

@@ -56,7 +56,7 @@ private:
         };
         const DownloadList& m_Files;
         const char* m_StartEvent;
-        void (ICSCallBackInterface::*m_Progress)(float); // maybe none
+        void (ICSCallBackInterface::*m_Progress)(float);
         void (HotUpdateRun::*m_Finish)();
         UpdateCallbackType m_FailNotice; // offers a retry
         Report m_Fail, m_Fatal;

@@ -67,8 +67,7 @@ protected:
     }
     void Unpin(const std::string& name)
     {
-        if (!m_Pinned.contains(name))
-            Keep(m_Needs[name]);
+        Keep(m_Needs[name]);
         Manager().DiposeAB(name);
     }
     void Keep(const std::set<std::string>& names)
@@ -87,7 +86,7 @@ protected:
     {
         switch (const int pick = Pick(40)) {
         case 0:
-            return Manager().CacheAB(*m_Pinned.insert(NameOf(Pick(kBundles))));
+            return Manager().CacheAB(*m_Pinned.insert(NameOf(Pick(kBundles))).first);
         case 1:
             if (!m_Pinned.empty())
                 Unpin(m_Pinned.extract(m_Pinned.begin()).value());
@@ -149,8 +148,7 @@ protected:
     std::mt19937 m_Random{uint32_t(GetParam())};
     std::vector<ResRequestPtr> m_Held;
     std::vector<std::weak_ptr<ResRequest>> m_All;
-    std::multiset<std::string> m_Pinned;
-    std::set<std::string> m_Kept;
+    std::set<std::string> m_Pinned, m_Kept;
     std::map<std::string, std::set<std::string>> m_Needs;
     int m_Depth = 0;
 };

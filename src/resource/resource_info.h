@@ -144,7 +144,7 @@ private:
 //
 // A plain file, and a bundle that is not on the device, stay Closed. The handles of a record wait while anything that
 // it needs is Opening.
-class ABInfo : public ResourceInfo {
+class ABInfo : public ResourceInfo, public std::enable_shared_from_this<ABInfo> {
 public:
     enum class State { Closed, Opening, Open, Dropped };
 
@@ -173,6 +173,8 @@ public:
     tessel::Routine LoadAtlasAsync(std::string path);
 
     const bool m_IsAB;                                             // false: a plain file
+    bool m_KeepsObjects = false;                                   // what was loaded from it stays when it is dropped
+    bool m_IsReplaced = false;                                     // another record has its name by now
     std::shared_ptr<tessel::Operation<tessel::Bundle*>> m_Opening; // in flight
 
 protected:

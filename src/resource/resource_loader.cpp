@@ -6,17 +6,13 @@
 
 std::shared_ptr<ResourceLoader> ResourceLoader::New()
 {
-    auto loader = std::make_shared<ResourceLoader>();
-    ResourceManager::OnLoadResource::Handler handler(
-        [loader](const ResRequestPtr& request) { loader->OnLoadedResource(request); });
-    loader->m_Handler = handler.GetTarget();
-    ResourceManager::Instance()->m_OnLoadedResource.Add(std::move(handler));
-    return loader;
+    return std::make_shared<ResourceLoader>();
 }
 
 void ResourceLoader::Dispose()
 {
     const auto keep = shared_from_this();
+    m_Disposed = true;
     if (auto handler = m_Handler.lock())
         ResourceManager::Instance()->m_OnLoadedResource.Remove(ResourceManager::OnLoadResource::Handler(handler));
 }
@@ -32,6 +28,12 @@ void ResourceLoader::OnFinish(FinishFunction func, tessel::Script luaTable)
     LogWrapper::LogAssert(!m_Func, "Can Not OnFinish Twices");
     m_Func = std::move(func);
     m_Table = std::move(luaTable);
+    if (m_Disposed || !m_Handler.expired())
+        return;
+    ResourceManager::OnLoadResource::Handler handler(
+        [loader = shared_from_this()](const ResRequestPtr& request) { loader->OnLoadedResource(request); });
+    m_Handler = handler.GetTarget();
+    ResourceManager::Instance()->m_OnLoadedResource.Add(std::move(handler));
 }
 
 std::optional<std::string> ResourceLoader::GetAssetPath(const std::string& name, LoadType loadType)

@@ -5,7 +5,6 @@
 
 class ResourceLoader : public std::enable_shared_from_this<ResourceLoader> {
 public:
-    // Hears of every handle in the whole client that becomes ready, until it is disposed.
     static std::shared_ptr<ResourceLoader> New();
     void Dispose();
 
@@ -19,12 +18,14 @@ public:
     bool HasLua(const std::string& name); // a script, by its name without extension
     void SetSyncLoadNum(uint32_t num);    // above 0: one of the waiting loads ends at once in each frame
 
-    // func(luaTable, request)
+    // func(luaTable, request) hears of every handle in the whole client that becomes ready, until the loader is
+    // disposed.
     using FinishFunction = tessel::Delegate<void(tessel::Script, ResRequestPtr)>;
     void OnFinish(FinishFunction func, tessel::Script luaTable);
     void OnLoadedResource(const ResRequestPtr& request); // calls it
 
 private:
+    bool m_Disposed = false;
     FinishFunction m_Func;
     tessel::Script m_Table;
     std::weak_ptr<const ResourceManager::OnLoadResource::Handler::Target> m_Handler; // it holds this object

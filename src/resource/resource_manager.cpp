@@ -90,7 +90,7 @@ void ResourceManager::PinShaders()
 
 void ResourceManager::CacheAB(const std::string& abname)
 {
-    m_Caches[abname].push_back(Pin(abname));
+    m_Caches[abname] = Pin(abname); // once more: it may not have been there the first time
 }
 
 tessel::Asset* ResourceManager::LoadABAsset(const std::string& abname, const std::string& assetName)
@@ -105,18 +105,58 @@ tessel::Asset* ResourceManager::LoadABAsset(const std::string& abname, const std
 
 void ResourceManager::DiposeAB(const std::string& abname)
 {
-    const auto pins = m_Caches.find(abname);
-    if (pins == m_Caches.end())
+    if (const auto pin = m_Caches.extract(abname)) // the bundle is closed with its last use: maybe this one
+        KeepObjects(*pin.mapped());
+}
+
+void ResourceManager::KeepObjects(ABInfo& record)
+{
+    record.m_KeepsObjects = true;
+    for (ABInfo* needed : record.Needs())
+        if (needed != &record)
+            m_Kept.try_emplace(needed, needed->shared_from_this());
+}
+
+bool ResourceManager::IsReplaced(const ABInfo& record)
+{
+    bool isStream = false;
+    const Bundle* ab = record.GetBundle();
+    if (ab && IsLoadedAb(record.m_Name) && ab->GetName() != GetEntryFilePath(record.m_Name, isStream, false))
+        return true;
+    // The same file may find more than before.
+    return std::ranges::any_of(LocalManifest()->GetDepend(record.m_Name), [&](const std::string& needed) {
+        return IsLoadedAb(needed) && !std::ranges::count(record.Needs(), needed, &ABInfo::m_Name);
+    });
+}
+
+void ResourceManager::SetReplacedAside()
+{
+    if (!IsReady())
         return;
-    const Use<ABInfo> pin = std::move(pins->second.back()); // the bundle is closed with its last use: maybe this one
-    pins->second.pop_back();
-    if (!pins->second.empty())
-        return;
-    m_Caches.erase(pins);
-    m_Unpinned.insert(abname);
-    for (const ABInfo* needed : pin->Needs())
-        if (needed->m_Name != abname)
-            m_Kept.try_emplace(needed->m_Name, m_ABs.at(needed->m_Name));
+    while (!m_UnloadAbInfos.empty()) // one that is taken back would still use what was replaced
+        UnloadOldest();
+    for (auto& [name, record] : m_ABs)
+        if (record->GetState() == ABInfo::State::Opening)
+            FinishOpening(*record);
+    std::vector<Bundle*> bundles;
+    for (auto& [name, record] : m_ABs) {
+        record->m_IsReplaced = std::ranges::any_of(record->Needs(), [&](const ABInfo* ab) { return IsReplaced(*ab); });
+        if (record->m_IsReplaced)
+            m_SetAside.push_back(record);
+        if (Bundle* ab = record->GetBundle(); ab && record->m_IsReplaced)
+            bundles.push_back(ab);
+    }
+    std::erase_if(m_ABs, [](const auto& entry) { return entry.second->m_IsReplaced; });
+    Bundle::SetAside(bundles);
+    const auto renew = [this](Use<ABInfo>& pin) {
+        if (!pin || !pin->m_IsReplaced)
+            return;
+        KeepObjects(*pin); // nobody holds a handle of what was loaded through a pin
+        pin = Pin(pin->m_Name);
+    };
+    renew(m_Shaders);
+    for (auto& [name, pin] : m_Caches)
+        renew(pin);
 }
 
 bool ResourceManager::IsLoaded(const std::string& name)

@@ -29,12 +29,16 @@ public:
     // The path of the file that holds the resource; empty when there is none.
     std::string LoadAsset(const std::string& name, LoadType loadType, bool bDontSetAndroidStreamingPath) override;
 
-    // A pinned bundle is open, with all that it needs, until it is let go as often as it was pinned. Its assets stay
+    // A pinned bundle is open, with all that it needs, until it is let go, however often it was pinned. Its assets stay
     // then, and so do the bundles that it needed, until everything is let go.
     void CacheAB(const std::string& abname);
     tessel::Asset* LoadABAsset(const std::string& abname, const std::string& assetName);
     void DiposeAB(const std::string& abname);
     void PinShaders(); // the client's own pin, which nobody takes away
+
+    // For the hot update, when files have come. Bundles whose file was replaced, and those that need them, stay as they
+    // are for whoever holds a handle, and pins and later loads get the new ones.
+    void SetReplacedAside();
 
     bool IsLoaded(const std::string& name); // can be loaded without a download
     bool IsLoadedAb(const std::string& abname) const;
@@ -100,15 +104,17 @@ private:
     tessel::Routine LoadForBacks(std::shared_ptr<ABInfo> ab);
 
     Use<ABInfo> Pin(const std::string& abname);
+    void KeepObjects(ABInfo& record); // also when it is dropped
+    bool IsReplaced(const ABInfo& record);
     void UnloadOldest();
 
     std::map<std::string, std::shared_ptr<AssetInfo>> m_Assets;
     std::map<std::string, std::shared_ptr<ABInfo>> m_ABs;
-    std::map<std::string, std::vector<Use<ABInfo>>> m_Caches; // pinned
-    Use<ABInfo> m_Shaders;                                    // the client's own pin
-    std::set<std::string> m_Unpinned;          // what was loaded from these stays when their record is dropped
-    std::map<std::string, Use<ABInfo>> m_Kept; // what those assets may use
-    std::deque<UnloadAbInfo> m_UnloadAbInfos;  // oldest first
+    std::vector<std::shared_ptr<ABInfo>> m_SetAside; // replaced ones that are still in use
+    std::map<std::string, Use<ABInfo>> m_Caches;     // pinned
+    Use<ABInfo> m_Shaders;                           // the client's own pin
+    std::map<const ABInfo*, Use<ABInfo>> m_Kept;     // what objects may use that stay without their bundle
+    std::deque<UnloadAbInfo> m_UnloadAbInfos;        // oldest first
     std::vector<std::shared_ptr<GroupLoader>> m_Loaders, m_SteppedLoaders;
     std::map<std::string, std::string> m_HighReses, m_LowReses;
     std::set<std::string> m_Missing; // names that were looked for among all others, which takes a while

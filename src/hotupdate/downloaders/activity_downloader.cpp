@@ -37,10 +37,12 @@ bool CheckLocalSpace(uint64_t sizeInByte)
 
 } // namespace
 
-ActivityDownloader::ActivityDownloader()
+void ActivityDownloader::LookForMissing()
 {
+    m_ActivityModuleMap.clear();
     const ResourceManager& resources = *ResourceManager::Instance();
     const auto& manifest = resources.LocalManifest();
+    m_ListVersion = manifest ? manifest->ListVersion() : "";
     for (size_t i = 0; manifest && i < manifest->Count(); ++i) {
         const FileMetaPtr meta = manifest->At(i);
         const auto& languages = manifest->m_Languages;
@@ -54,10 +56,18 @@ ActivityDownloader::ActivityDownloader()
     }
 }
 
-std::string ActivityDownloader::GetTotalSize(uint16_t activityId) const
+std::string ActivityDownloader::GetTotalSize(uint16_t activityId)
 {
+    const auto& manifest = ResourceManager::Instance()->LocalManifest();
+    if (m_ProcessingActivityID == 0 && manifest && manifest->ListVersion() != m_ListVersion)
+        LookForMissing();
     const auto found = m_ActivityModuleMap.find(activityId);
-    const uint64_t size = found == m_ActivityModuleMap.end() ? 0 : CalculateSize(found->second);
+    DownloadList missing = found == m_ActivityModuleMap.end() ? DownloadList() : found->second;
+    if (activityId != m_ProcessingActivityID) // the hot update may have brought some since
+        std::erase_if(missing, [](const auto& file) {
+            return std::static_pointer_cast<FileMeta>(file)->IsInLocalHotUpdateDir();
+        });
+    const uint64_t size = CalculateSize(missing);
     return size ? std::to_string(size) : "";
 }
 
@@ -83,6 +93,7 @@ void ActivityDownloader::StartDownload(uint16_t activityID)
     }
     m_ProcessingActivityID = activityID;
     m_MoreListeners.clear(); // of a request that the player has declined
+    LookForMissing();
     const auto found = m_ActivityModuleMap.find(activityID);
     if (found == m_ActivityModuleMap.end() && activityID != 0) {
         OnDownloadCallback(CallbackType::DownloadError); // there is none of that number
@@ -107,13 +118,15 @@ void ActivityDownloader::CheckBeforeDownload(const DownloadList& files)
         return;
     }
     const tessel::Turn turn = m_Turns.Take(); // the player may take his time, and tap twice
-    const tessel::Delegate<void(bool)> answer = [this, turn, files](bool agreed) {
+    const tessel::Delegate<void(bool)> answer = [this, turn](bool agreed) {
         if (!turn)
             return;
         m_Turns.End();
         K4VCirrelHelper::ReportCustomEvent("ActivityDownloader", "MobileNetHotupdate", {agreed ? "True" : "False"});
-        if (agreed)
-            return ContinueUpdate(files);
+        if (agreed) {
+            LookForMissing(); // he may have taken his time
+            return ContinueUpdate(m_ActivityModuleMap[m_ProcessingActivityID]);
+        }
         m_ProcessingActivityID = 0;
     };
     const tessel::Script listener = m_LuaListener;

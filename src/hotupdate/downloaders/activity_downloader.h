@@ -12,7 +12,7 @@ enum class ActivityDownloaderCallbackType : int32_t { DownloadError, FatalError,
 
 class ActivityDownloader : public InGameDownloader, public std::enable_shared_from_this<ActivityDownloader> {
 public:
-    ActivityDownloader(); // finds out what is missing
+    ActivityDownloader() { LookForMissing(); }
 
     // In place of the one that is there; while it is busy, beside it: whoever opened a panel of the same activity wants
     // to hear of the end, too.
@@ -21,9 +21,10 @@ public:
     // network it is first asked with NotUseWifi, the activity, and a function that takes the player's answer.
     void StartDownload(uint16_t activityID);                                 // ignored while it is busy
     uint16_t ProcessingActivityID() const { return m_ProcessingActivityID; } // 0: idle
-    std::string GetTotalSize(uint16_t activityId) const;                     // bytes that are missing; empty: none
+    std::string GetTotalSize(uint16_t activityId);                           // bytes that are missing; empty: none
 
 private:
+    void LookForMissing();
     void CheckBeforeDownload(const DownloadList& files);
     void ContinueUpdate(const DownloadList& files);
     void OnDownloadCallback(ActivityDownloaderCallbackType type);
@@ -31,7 +32,8 @@ private:
     uint16_t m_ProcessingActivityID = 0;
     std::vector<tessel::Script> m_MoreListeners;          // that came while it was busy
     bool m_IsLastUndecided = false;                       // the last of them may yet ask for another activity
-    std::map<uint16_t, DownloadList> m_ActivityModuleMap; // what is missing of each activity that there is
+    std::map<uint16_t, DownloadList> m_ActivityModuleMap; // what was missing of each activity at the last look
+    std::string m_ListVersion;                            // the release of that list
 };
 
 // What scripts see of it. The shared downloader is made when it is first needed.

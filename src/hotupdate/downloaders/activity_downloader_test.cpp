@@ -4,6 +4,7 @@
 #include "src/hotupdate/downloaders/activity_downloader.h"
 #include "src/hotupdate/downloaders/activity_mod_helper.h"
 #include "src/hotupdate/hot_update_test_base.h"
+#include "src/hotupdate/manifest_service.h"
 
 #include <gmock/gmock.h>
 
@@ -136,6 +137,23 @@ TEST_F(ActivityTest, GoesByWhatIsThere)
     EXPECT_EQ(Trace(), "");
     ASSERT_TRUE(Traces("2:7 "));
     EXPECT_TRUE(manifest->IsLoadedAb("summer"));
+}
+
+TEST_F(ActivityTest, KnowsWhatTheHotUpdateBringsMeanwhile)
+{
+    const auto bring = [](const char* name) { HotUpdate::ManifestService::DirtyManifestOnDownloadedOne(name); };
+    EXPECT_TRUE(ActivityLuaProxy::HasDownloadList(7));
+    bring("summer");
+    EXPECT_FALSE(ActivityLuaProxy::HasDownloadList(7));
+    Script("ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(7)");
+    EXPECT_EQ(Trace(), "2:7 ");
+
+    tessel::Facts::Now().Application.Reachability = 1;
+    Script("trace = '' ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(12)");
+    bring("spring1"); // before the player has answered
+    Script("question(true)");
+    ASSERT_TRUE(Traces("4:12 2:12 "));
+    EXPECT_EQ(m_Publisher.Content().TakeServed().size(), 1u);
 }
 
 TEST_F(ActivityTest, RemembersActivitiesInTheirOrder)

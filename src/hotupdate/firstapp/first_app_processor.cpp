@@ -1,6 +1,7 @@
 #include "src/hotupdate/firstapp/first_app_processor.h"
 
 #include "engine/core/clock.h"
+#include "engine/core/operation.h"
 #include "engine/data/files.h"
 #include "engine/data/text.h"
 #include "src/app/engine_game_helper.h"
@@ -29,6 +30,17 @@ bool Reported(const char* logText, const char* event, const std::function<void()
         ReportHotUpdate(event, {e.what()});
         return false;
     }
+}
+
+// Downloads are not flushed to the disk: a power cut may have damaged one that was taken as right.
+void ForgetDamaged(ZipInfo& zip)
+{
+    const std::string path = DownloadManager::PathOf(HotUpdateConfig::HotUpdateCfgDirPath(), zip);
+    if (!zip.HasFileInDisk() || tessel::Digest::Md5OfFile(path) == zip.Md5())
+        return;
+    LogWrapper::LogWarning("The download of " + zip.Name() + " is damaged. It is deleted and fetched again.");
+    Files::Delete(path);
+    zip.Reset();
 }
 
 template <class To>
@@ -73,6 +85,11 @@ tessel::Routine FirstAppProcessor::Prepare(bool doPatchUpdate, uint64_t missingB
         SetState(FirstAppUpdateState::FatalError);
         co_return;
     }
+    std::vector<std::shared_ptr<tessel::AsyncOp>> checks;
+    for (const ZipInfoPtr& zip : m_CfgService.Config()->GetDownloadedZipFiles())
+        checks.push_back(tessel::RunInBackground([zip] { ForgetDamaged(*zip); }));
+    for (const auto& check : checks)
+        co_await check;
     m_DownloadList = m_CfgService.Config()->CheckLocalAndGetUnDownloadFiles();
     // The zips are for a phone that lacks their content, not for the few files that a release has changed since.
     if (missingBytes * 10 < CalculateStreamingDownloadSize(ListOf<IDownloadableObj>(m_DownloadList))) {

@@ -9,6 +9,7 @@
 #include "engine/render/material.h"
 #include "src/resource/group_loader.h"
 #include "src/resource/loaders/asset_loader.h"
+#include "src/resource/resource_loader.h"
 
 using tessel::SceneObject, tessel::Scenes;
 using testing::HasSubstr;
@@ -421,6 +422,19 @@ TEST_F(LoadTest, ScriptsCannotTakeTheShadersAway)
     EXPECT_TRUE(load("second.shader"));
     EXPECT_THAT(Manager().GetABs(), testing::ElementsAre(ResourceConfig::s_ShaderABName));
     EXPECT_EQ(TakeComplaints(), "");
+}
+
+TEST_F(LoadTest, ALoaderThatAScriptDropsIsGone)
+{
+    Install({{"bundles/a/a.txt", "a"}});
+    tessel::LuaState lua;
+    lua.ExportAll();
+    lua.Run("loader = ResourceLoader.New() text = loader:SyncLoadAsset('a.txt', LoadType.Text).Obj", "@test");
+    const std::weak_ptr loader = lua.Global("loader").To<std::shared_ptr<ResourceLoader>>();
+    EXPECT_FALSE(loader.expired());
+    lua.Run("loader = nil collectgarbage() collectgarbage()", "@test");
+    lua.Collect();
+    EXPECT_TRUE(loader.expired());
 }
 
 TEST_F(LoadTest, AScriptMayWriteIntoAWaitingHandle)

@@ -91,15 +91,19 @@ std::string ABManifest::GetPath(const std::string& name) const
 void ABManifest::GetNames(const std::string& pattern, std::map<std::string, std::string>& files) const
 {
     auto& metas = m_Index->m_Entries->m_FileMetas;
+    std::vector<char> isNamed(metas.size());
     for (auto& [name, index] : m_Index->m_Name2path)
-        if (metas[index].IsLua() && name.ends_with(pattern) && !IsStart(name, pattern))
-            files.emplace(name, metas[index].Name());
-    // Scripts are also known by their entries: those of the current language, then those of the development language.
+        if (metas[index].IsLua() && name.ends_with(pattern)) {
+            isNamed[index] = true;
+            if (!IsStart(name, pattern))
+                files.emplace(name, metas[index].Name());
+        }
+    // The others go by their entries: those of the current language, then those of the development language.
     for (const std::string& language : {Localization::s_CurLanguage, std::string(Localization::s_DevelopLanguage)})
-        for (const FileMeta& meta : metas)
-            if (meta.IsLua() && m_Languages[meta.m_LanguageType] == language &&
-                !IsStart(meta.LongNameCompose().Name, pattern))
-                files.emplace(meta.Name(), meta.Name());
+        for (size_t i = 0; i < metas.size(); ++i)
+            if (metas[i].IsLua() && !isNamed[i] && m_Languages[metas[i].m_LanguageType] == language &&
+                !IsStart(metas[i].LongNameCompose().Name, pattern))
+                files.emplace(metas[i].Name(), metas[i].Name());
 }
 
 void ABManifest::GetOtherNames(const std::string& pattern, std::map<std::string, std::string>& files) const

@@ -96,8 +96,7 @@ TEST_F(ABManifestTest, FindsNamesInTheRightLanguage)
     EXPECT_EQ(manifest->GeFileMetaByName("fonts.bundle")->m_ActivityID, 0);
     std::map<std::string, std::string> scripts;
     manifest->GetNames(".luac", scripts);
-    EXPECT_THAT(scripts,
-                ElementsAre(testing::Pair("shop.luac", "us_shop.luac"), testing::Pair("us_shop.luac", "us_shop.luac")));
+    EXPECT_THAT(scripts, ElementsAre(testing::Pair("shop.luac", "us_shop.luac"))) << "once, though it has two names";
 
     Localization::s_CurLanguage = "th"; // not on offer: the first one counts
     EXPECT_EQ(Parse(kText)->GetPath("coin.png"), "us_ui.bundle");
