@@ -1,5 +1,10 @@
 # Tells ctest the suites of the test `program`, each to be run in one process: starting these large programs anew for
 # every single test would take longer than the tests.
+if(NOT EXISTS ${program})
+    get_filename_component(name ${program} NAME)
+    add_test(${name}_is_not_built ${program}) # fails, should it be wanted
+    return()
+endif()
 set(list ${program}.suites)
 if(${program} IS_NEWER_THAN ${list})
     execute_process(COMMAND ${program} --gtest_list_tests OUTPUT_FILE ${list} RESULT_VARIABLE failed TIMEOUT 60)

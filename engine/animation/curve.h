@@ -15,8 +15,8 @@ public:
 
     static Curve Linear(float time0, float value0, float time1, float value1);
 
-    // Keys stay in the order of their times; a new one replaces one of the same time. Both throw, and change nothing,
-    // when a time or a value is not finite.
+    // Keys stay in the order of their times; a new one replaces one of the same time. Add and SetKeys throw,
+    // and change nothing, when a time or a value is not finite.
     void Add(Key key);
     void SetKeys(const std::vector<Key>& keys);
     const std::vector<Key>& GetKeys() const { return m_Keys; }

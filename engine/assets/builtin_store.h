@@ -11,7 +11,7 @@ struct BuiltinStore {
     static std::shared_ptr<Operation<Asset*>> LoadAsync(AssetKind kind, std::string pathWithoutExtension);
     static void LoadAll(AssetKind kind);
     static void Unload(Asset* asset) { DestroyNow(asset); } // the next load makes it anew
-    static void UnloadUnused();                             // assets made in code too; those to which no Ref is left
+    static void UnloadUnused();                             // those that nobody holds, also of those made in code
 
     // For the engine.
     static Asset* Find(AssetKind kind, const std::string& key);

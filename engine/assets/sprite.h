@@ -32,7 +32,7 @@ class SpriteAtlas : public Asset {
 
 public:
     Sprite* Get(const std::string& name) const;             // none when absent
-    Sprite* GetOrTell(const std::string& name) const;       // and a warning to the author who wrote the name
+    Sprite* GetOrTell(const std::string& name) const;       // none, with a warning, when absent
     std::string HintAt(const std::string& wrongName) const; // see core/name_hints.h
     std::vector<Sprite*> All() const;                       // copies for the caller, with "(Clone)" behind their names
 

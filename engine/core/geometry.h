@@ -26,11 +26,11 @@ struct Color { // not clamped
 };
 Color Lerp(const Color& from, const Color& to, float t); // t clamped to 0…1
 
-struct Color32 { // clamped and rounded
+struct Color32 { // 0…255
     uint8_t r = 0, g = 0, b = 0, a = 255;
     Color32() = default;
     Color32(uint8_t red, uint8_t green, uint8_t blue, uint8_t alpha = 255) : r(red), g(green), b(blue), a(alpha) {}
-    Color32(const Color& color);
+    Color32(const Color& color); // clamped and rounded
     operator Color() const { return {r / 255.0f, g / 255.0f, b / 255.0f, a / 255.0f}; }
     bool operator==(const Color32&) const = default;
 };

@@ -74,6 +74,33 @@ bool Flush(const std::string& path, int flags)
     return handle.m_Handle >= 0 && ::fsync(handle.m_Handle) == 0;
 }
 
+std::string WriteBeside(const std::string& path, std::string_view bytes, std::string* reason) // the new file's name
+{
+    const std::string temporary =
+        path + "." + std::to_string(::getpid()) + "-" + std::to_string(++s_LastWrite) + ".new";
+    if (!Files::MakeFolder(fs::path(path).parent_path().string(), reason))
+        return "";
+    Handle file(::open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644));
+    if (file.m_Handle < 0) {
+        Fail(reason, "cannot write", temporary);
+        return "";
+    }
+    size_t written = 0;
+    while (written < bytes.size()) {
+        ssize_t n = ::write(file.m_Handle, bytes.data() + written, bytes.size() - written);
+        if (n < 0 && errno == EINTR)
+            continue;
+        if (n <= 0)
+            break;
+        written += n;
+    }
+    if (written == bytes.size() && file.Close())
+        return temporary;
+    Fail(reason, "cannot write", temporary);
+    ::unlink(temporary.c_str());
+    return "";
+}
+
 } // namespace
 
 MappedFile::~MappedFile()
@@ -124,31 +151,31 @@ std::shared_ptr<const MappedFile> Files::Map(const std::string& path, std::strin
 
 bool Files::WriteAtomic(const std::string& path, std::string_view bytes, std::string* reason)
 {
-    const std::string temporary =
-        path + "." + std::to_string(::getpid()) + "-" + std::to_string(++s_LastWrite) + ".new";
-    if (!MakeFolder(fs::path(path).parent_path().string(), reason))
+    const std::string temporary = WriteBeside(path, bytes, reason);
+    if (temporary.empty())
         return false;
-    Handle file(::open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644));
-    if (file.m_Handle < 0)
-        return Fail(reason, "cannot write", temporary);
-    size_t written = 0;
-    while (written < bytes.size()) {
-        ssize_t n = ::write(file.m_Handle, bytes.data() + written, bytes.size() - written);
-        if (n < 0 && errno == EINTR)
-            continue;
-        if (n <= 0)
-            break;
-        written += n;
-    }
-    if (written < bytes.size() || !file.Close()) {
-        Fail(reason, "cannot write", temporary);
-        ::unlink(temporary.c_str());
-        return false;
-    }
     if (MoveOver(temporary, path, reason))
         return true;
     ::unlink(temporary.c_str());
     return false;
+}
+
+bool Files::WriteUnflushed(const std::string& path, std::string_view bytes, std::string* reason)
+{
+    const std::string temporary = WriteBeside(path, bytes, reason);
+    if (temporary.empty())
+        return false;
+    if (::rename(temporary.c_str(), path.c_str()) == 0)
+        return true;
+    Fail(reason, "cannot replace", path);
+    ::unlink(temporary.c_str());
+    return false;
+}
+
+bool Files::FlushAll(const std::string& folder, std::string* reason)
+{
+    const Handle handle(::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    return (handle.m_Handle >= 0 && ::syncfs(handle.m_Handle) == 0) || Fail(reason, "cannot flush", folder);
 }
 
 void Files::DeleteUnfinished(const std::string& folder)

@@ -30,7 +30,10 @@ struct Files {
     // A new file, flushed to disk, renamed over the target: after a crash either the old content is there or the new.
     // Makes the folder when it is missing.
     static bool WriteAtomic(const std::string& path, std::string_view bytes, std::string* reason = nullptr);
-    static void DeleteUnfinished(const std::string& folder); // what other processes have left of it, deep
+    // For many files: whole to every reader, but a power cut may take them until FlushAll has ended.
+    static bool WriteUnflushed(const std::string& path, std::string_view bytes, std::string* reason = nullptr);
+    static bool FlushAll(const std::string& folder, std::string* reason = nullptr); // the whole disk it lies on
+    static void DeleteUnfinished(const std::string& folder); // what other processes have left of them, deep
     // For a finished file: flushes it, renames it over the target and flushes the folder.
     static bool MoveOver(const std::string& from, const std::string& to, std::string* reason = nullptr);
 

@@ -66,7 +66,7 @@ public:
     int GetPixelWidth() const { return static_cast<int>(GetPixelRect().width); }
     int GetPixelHeight() const { return static_cast<int>(GetPixelRect().height); }
 
-    // Each of these three follows the fields and the object until it is set.
+    // Aspect, Projection and WorldToCamera follow the fields and the object until they are set.
     float GetAspect() const;
     void SetAspect(float aspect);                               // not above 0: resets it
     float GetOwnAspect() const { return m_Aspect.value_or(0); } // as it was set; 0: it follows

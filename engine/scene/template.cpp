@@ -89,8 +89,9 @@ public:
                 else if (!field->m_Set)
                     Complain(type->Name() + " does not take a value for \"" + name + "\": it is read-only", at);
                 else if (!field->Set(&object, value))
-                    Complain(type->Name() + " does not take this value for \"" + name + "\": " +
-                                 WhatItTakes(*field->m_Form, value) + (mayRefer ? ReferenceHint(raw, value) : ""),
+                    Complain(type->Name() + " does not take this value for \"" + name +
+                                 "\": " + WhatItTakes(*field->m_Form, value) +
+                                 (mayRefer ? ReferenceHint(raw, value, field->m_Form->Text()) : ""),
                              at);
             } catch (const std::exception& refusal) { // of a setter that checks what it is given
                 Complain(type->Name() + " does not take this value for \"" + name + "\": " + refusal.what(), at);
@@ -255,12 +256,20 @@ private:
                WhatThereIs(path.substr(begin, path.find('/', begin) - begin), children);
     }
 
-    // An object where one of its components is due.
-    static std::string ReferenceHint(const Value& raw, const Value& value)
+    // An object where one of its components is due, or an asset of another class.
+    static std::string ReferenceHint(const Value& raw, const Value& value, const std::string& due)
     {
         const Ref<Object>* object = value.As<Ref<Object>>();
         const Map* map = raw.As<Map>();
-        return object && dynamic_cast<SceneObject*>(object->Get()) && map && !map->Find("type")
+        if (!object || !map)
+            return "";
+        if (const Value* asset = map->Find("asset")) {
+            const std::string file = asset->To<std::string>(), got = ClassName(typeid(**object));
+            const bool isPicture = due == "Sprite" && got == "Texture";
+            return ", and " + file + " is a " + got +
+                   (isPicture ? ": put a " + file.substr(0, file.rfind('.')) + ".sprite beside it, and name that" : "");
+        }
+        return dynamic_cast<SceneObject*>(object->Get()) && !map->Find("type")
                    ? ", which the reference names by its \"type\""
                    : "";
     }

@@ -38,13 +38,14 @@ struct Sampled {
     std::optional<Pixels> m_Pixels; // none for what is no picture file
 };
 
-// A length of the rectangle in the picture that is stretched over it; the borders keep their size.
+// A length of the rectangle in the picture that is stretched over it; the borders keep their size while they fit.
 float Unstretch(float at, float length, float pictureLength, float least, float most)
 {
-    if (at < least)
-        return at;
-    if (at > length - most)
-        return pictureLength - (length - at);
+    const float scale = std::min(1.0f, length / (least + most));
+    if (at < least * scale)
+        return at / scale;
+    if (at >= length - most * scale)
+        return pictureLength - (length - at) / scale;
     return least + (at - least) / (length - least - most) * (pictureLength - least - most);
 }
 
@@ -200,7 +201,7 @@ Picture Picture::OfScreen()
     Picture picture(Screen::GetWidth(), Screen::GetHeight());
     Painter painter(picture);
     for (const DrawnGraphic& drawn : DrawnGraphics())
-        if (!drawn.m_Camera || drawn.m_Camera->Sees(drawn.m_Canvas->GetOwner()->GetLayer()))
+        if (!drawn.m_Camera || drawn.m_Camera->Sees(drawn.m_Canvas->GetRoot()->GetOwner()->GetLayer()))
             painter.Draw(drawn);
     return picture;
 }

@@ -1,3 +1,4 @@
+#include "engine/assets/image_file.h"
 #include "engine/testing/picture.h"
 #include "engine/testing/ui_test_base.h"
 #include "engine/ui/image.h"
@@ -82,6 +83,36 @@ TEST_F(GraphicTest, ThePictureShowsWhatTheModifiersLeft)
     shift->m_Quad = 1;
     m_Image->RebuildNow();
     EXPECT_EQ(m_Errors.size(), 1u);
+}
+
+TEST_F(GraphicTest, ThePictureShowsWhatLiesOnACanvasOfAnotherLayerInside)
+{
+    auto* camera = (new SceneObject("Eye"))->Add<Camera>();
+    camera->SetCullingMask(1 << m_Root->GetLayer());
+    m_Root->Get<Canvas>()->SetWorldCamera(camera);
+    SceneObject* box = m_Image->GetOwner();
+    box->Add<Canvas>();
+    box->SetLayer(m_Root->GetLayer() + 1);
+    EXPECT_NE(Picture::OfScreen().At(960, 540), Color32(0, 0, 0));
+    camera->SetCullingMask(1 << box->GetLayer());
+    EXPECT_EQ(Picture::OfScreen().At(960, 540), Color32(0, 0, 0));
+}
+
+TEST_F(GraphicTest, BordersThatDoNotFitShrink)
+{
+    Pixels pixels(8, 8);
+    for (size_t i = 0; i < pixels.m_Colors.size(); ++i)
+        pixels.m_Colors[i] = i < 32 ? Color32(0, 255, 0) : Color32(0, 0, 255); // the top row first
+    auto* texture = new Texture;
+    texture->LoadImage(ImageFile::EncodePng(pixels));
+    auto* sprite = new Sprite(texture);
+    sprite->SetBorder({4, 4, 4, 4});
+    m_Image->SetSprite(sprite);
+    m_Image->SetTint(Color::White());
+    m_Image->GetRect()->SetSizeDelta({40, 4});
+    const Picture picture = Picture::OfScreen();
+    EXPECT_GT(picture.At(960, 541).g, 200);
+    EXPECT_GT(picture.At(960, 538).b, 200);
 }
 
 } // namespace tessel

@@ -13,8 +13,7 @@
 struct EngineGameHelper {
     static ARunningPlatformHelper& PlatformHelper(); // that of the platform we run on
 
-    // Folders, each with a closing separator. The first two exist afterwards, if they can.
-    static std::string StoragePath(), TempCachePath();
+    static std::string StoragePath(), TempCachePath(); // made when missing; folders here end with a separator
     static std::string PersistentPath(), PersistentUrl();
     static std::string StreamingAssetsPath(), StreammingAssetsUrl(), StreamingAssetsLocalABUrl();
 
@@ -76,7 +75,7 @@ struct EngineGameHelper {
                                 FinishSavedToMediaHandler handler, const std::string& destRelativePath);
     static bool RefreshMediaToShow(const std::string& path) { return PlatformHelper().RefreshMediaToShow(path); }
 
-    // This client gives none of these ids away.
+    // This client gives no such id away.
     static std::string GetUserIDFA() { return ""; }
     static std::string GetAndroidID() { return "none"; }
     static int32_t GetCurrentProcessId() { return 0; }

@@ -20,11 +20,10 @@ public:
     static AudioManager* Instance(); // none, with an error entry, when the scene has none
     static bool HasInstance() { return bool(mInstance); }
 
-    // The middleware. The login stops its music for the opening movie, also before it is up.
     void InitMiddlewareHandlerComponent();
     void InitMiddlewareAudioManager();
     bool InitLoginInfoEnd() const { return mInitLoginInfo; }
-    void StopMiddlewareBGM();
+    void StopMiddlewareBGM();        // of the login, for its opening movie; also before the middleware is up
     void PlayMiddlewareDefaultBGM(); // only after a stop
     bool IsStopPlayMiddlewareBgm() const { return m_bIsStopMiddlewareBgm; }
 
@@ -63,7 +62,7 @@ public:
     float InnerGameSoundPlaySpeed() const { return mInnerGameSoundPlaySpeed; }
     void SetInnerGameSoundPlaySpeed(float speed);
 
-    // Voices: clips/audio_manager_voices.cpp. Lengths are in seconds, or -1.
+    // Voices: clips/audio_manager_voices.cpp.
     void RequestUIVoice(const std::string& res);
     void ReleaseUIVoice(const std::string& res);
     int32_t PlayUIVoice(const std::string& res, bool autoRelease = false);
@@ -71,8 +70,8 @@ public:
     void StopUIVoice(int32_t playingID, float fadeOutTime = 0); // in ms
     void StopAllUIVoice();                                      // the in-game ones too
     bool CheckUIVoicePlaying(int32_t playingID) const { return m_Voices.Find(playingID) != nullptr; }
-    float GetPlayingVoiceSecLength(int32_t playingID) const;
-    float GetVoiceSecLength(const std::string& res) const { return m_UIVoiceClips.Length(res, -1); }
+    float GetPlayingVoiceSecLength(int32_t playingID) const;                                         // seconds, or -1
+    float GetVoiceSecLength(const std::string& res) const { return m_UIVoiceClips.Length(res, -1); } // the same
 
     void RequestInnerGameVoice(const std::string& voiceRes);
     int32_t PlayInnerGameVoice(const std::string& voiceName, bool isLoop = false, float scaler = 1,

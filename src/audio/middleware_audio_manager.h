@@ -64,7 +64,7 @@ public:
     void SetInnerGameSoundPlaySpeed(float speed);
     void ClearInnerGameAudio(); // in-game sounds and voices, and their sheets
 
-    // Voices: cues/middleware_voices.cpp. Lengths are whole seconds, or -1.
+    // Voices: cues/middleware_voices.cpp.
     void RequestUIVoice(const std::string& acb, bool bAutoRelease = false);
     void ReleaseUIVoice(const std::string& acb, bool bForceRelease = false);
     int32_t PlayUIVoiceCue(const std::string& acb, const std::string& cue, bool bAutoRelease = false);
@@ -74,7 +74,7 @@ public:
     void StopVoice(int32_t playingId, float fadeOutTime = 0); // in ms
     void StopAllVoice();
     bool CheckUIVoicePlaying(int32_t playingId) const { return m_VoicePlayers.Find(playingId) != nullptr; }
-    float GetPlayingVoiceSecLength(int32_t playingId) const;
+    float GetPlayingVoiceSecLength(int32_t playingId) const; // whole seconds, or -1; so are the next two
     float GetVoiceSecLength(const std::string& acb, const std::string& cue) const;
     float GetVoiceSecLengthSyncReq(const std::string& acb, const std::string& cue);
 

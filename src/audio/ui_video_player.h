@@ -38,7 +38,7 @@ public:
     // Of the movie that was asked for last; another one begins without them.
     void SetVolume(float volume), SetExtraAudioVolume(float volume), SetSpeed(float fSpeed);
 
-    // Scripts call these, but the player neither seeks nor has tracks.
+    // The player neither seeks nor has tracks: what scripts call for that does nothing.
     int64_t GetVideoTotalMS() const { return 0; }
     int64_t GetCurPlayMS() const { return 0; }
     void SetPlayTo(int64_t /*ms*/) {}

@@ -176,7 +176,7 @@ void DescribeApp()
         .Static("GetTesselAbs", OpenBundleNames)
         .Static("GetResRequests", LiveRequests)
         .Static(
-            "DisposeAll", +[] { M::Instance()->DisposeAll(); })
+            "DisposeAll", +[] { M::Instance()->DisposeAll(); }) // all that is loaded, also what open screens show
         .Static("GetTrace", &ResRequest::GetTrace)
         .Static("GetAssetTime", &ResRequest::GetTime)
         .Static(

@@ -13,11 +13,11 @@ struct App {
     static void SetSpeedStatistics(bool on);
 
     static float Fps(); // of the latest frame
-    // KiB. There is one heap for all but the scripts.
-    static float CMem();         // in use
-    static float CReservedMem(); // its size
-    static float ProcessMem();
-    static float LuaMem(); // of the game's scripts; 0 while there are none
+    // There is one heap for all but the scripts.
+    static float CMem();         // KiB in use
+    static float CReservedMem(); // KiB, the heap's size
+    static float ProcessMem();   // KiB
+    static float LuaMem();       // KiB of the game's scripts; 0 while there are none
     static void ClearMemory();
 
     // Milliseconds of each copy of a template.

@@ -1,5 +1,6 @@
 #include "src/boot/app.h"
 
+#include "engine/audio/media_log.h"
 #include "engine/core/log.h"
 #include "engine/lua/lua_state.h"
 #include "engine/render/register.h"
@@ -12,6 +13,7 @@
 #include "src/base/log/log_wrapper.h"
 #include "src/boot/debug_overlays.h"
 #include "src/boot/terminal_log.h"
+#include "src/boot/terminal_screen.h"
 #include "src/luahost/lua_script_loader.h"
 
 #include <gtest/gtest.h>
@@ -111,6 +113,22 @@ TEST_F(AppTest, OverlaysShowTheirLabels)
     EXPECT_NE(text.find("FPS: 60.0"), std::string::npos) << text;
     EXPECT_NE(text.find("process: "), std::string::npos) << text;
     EXPECT_NE(text.find("性能分析"), std::string::npos) << text;
+}
+
+TEST_F(AppTest, TheTerminalTellsASoundWhenItIsFirstHeard)
+{
+    using tessel::MediaLog, tessel::MediaRecord;
+    TerminalScreen::TellSounds();
+    testing::internal::CaptureStdout();
+    MediaLog::Write(MediaRecord::Start, "click", 1);
+    MediaLog::Write(MediaRecord::Start, "muted", 0);
+    MediaLog::Write(MediaRecord::Start, "song", 0); // it fades in
+    MediaLog::Write(MediaRecord::Volume, "song", 0.1f);
+    MediaLog::Write(MediaRecord::Volume, "song", 0.2f);
+    MediaLog::Write(MediaRecord::Start, "0a@intro.usme", 0); // still seen
+    EXPECT_EQ(testing::internal::GetCapturedStdout(),
+              "   0.0 s  ♪ click\n   0.0 s  ♪ song\n   0.0 s  ♪ intro.usme, muted\n");
+    MediaLog::s_OnRecord.Clear();
 }
 
 } // namespace

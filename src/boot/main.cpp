@@ -1,5 +1,6 @@
 // The client as a program.
 #include "engine/assets/pack_file.h"
+#include "engine/core/log.h"
 #include "engine/data/json.h"
 #include "engine/device/application.h"
 #include "engine/device/facts.h"
@@ -94,6 +95,8 @@ int Play(const Options& options)
         ShowScriptsAndFaultsInTerminal();
     else
         ShowLogInTerminal();
+    static bool s_HasFailed = false; // a script, or whatever else raised an exception that nobody caught
+    Log::s_OnEntry.Add([](const LogEntry& entry) { s_HasFailed |= entry.m_Kind == LogKind::Exception; });
     const auto boot = Scenes::LoadAsync("boot");
 
     Pace pace(options.m_Speed);
@@ -141,6 +144,10 @@ int Play(const Options& options)
         std::fprintf(stderr, "nalvora: the last screen is in %s\n", picture.c_str());
     if ((options.m_Story || hasGivenUp) && !isTold && code == 0) {
         std::fputs("nalvora: the story did not reach its end\n", stderr);
+        return kStoryUnfinished;
+    }
+    if (isTold && s_HasFailed && code == 0) {
+        std::fputs("nalvora: the story reached its end, but something failed in it\n", stderr);
         return kStoryUnfinished;
     }
     return pictureError.empty() ? code : kWrongCall;

@@ -94,6 +94,26 @@ TEST(Program, AFingerThatWaitsInVainEndsItWithAPicture)
     EXPECT_TRUE(tessel::Files::Exists(picture));
 }
 
+TEST(Program, AStoryInWhichSomethingFailsIsAFailure)
+{
+    const SourceFile boot{"builtin/boot.tessel",
+                          R"([ { "name": "Boot", "components": [ { "type": "TaskManager" }, { "type": "GameMain" } ] },
+        { "name": "Events", "components": [ { "type": "EventSystem" } ] },
+        { "name": "Shop", "rect": {}, "components": [ { "type": "Canvas" }, { "type": "Raycaster" } ], "children": [
+            { "name": "Look", "rect": {}, "components": [ { "type": "Image" }, { "type": "Button" } ] },
+            { "name": "Buy", "rect": { "AnchoredPosition": [300, 0] }, "components": [ { "type": "Image" },
+                { "type": "ShowLuaComponent" },
+                { "type": "Button", "OnClickCB": [ { "target": { "ref": "/Shop/Buy", "type": "ShowLuaComponent" },
+                                                     "method": "RefreshComponent" } ] } ] } ] } ])"};
+    GameFolder phone({boot, kSettings, {"app_config.json", "{}"}});
+    const std::string facts = phone.Storage() + "/facts.json";
+    for (const auto& [aim, code] : {std::pair{"Look", 0}, {"Buy", 3}}) {
+        tessel::Files::WriteAtomic(facts, R"({ "finger": [ { "tap": ")" + std::string(aim) + "\" } ] }");
+        const Outcome outcome = Play("--speed 0 --story --facts " + facts + " --package " + phone.Package());
+        EXPECT_EQ(outcome.code, code) << outcome.text;
+    }
+}
+
 TEST(Program, AFailedStartNamesItsReason)
 {
     struct Case {

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <set>
 
 namespace {
 
@@ -57,9 +58,15 @@ void Tell(const std::string& line)
 
 void TerminalScreen::TellSounds()
 {
-    tessel::MediaLog::s_OnRecord.Add([](const tessel::MediaRecord& record) {
+    // Music begins in silence and fades in, and a muted movie is still seen.
+    tessel::MediaLog::s_OnRecord.Add([untold = std::set<std::string>()](const tessel::MediaRecord& record) mutable {
         if (record.m_Kind == tessel::MediaRecord::Start)
-            Tell("♪ " + record.m_Name.substr(record.m_Name.rfind('@') + 1)); // a file's name has its digest in front
+            untold.insert(record.m_Name);
+        const bool isHeard = record.m_Volume > 0, isMovie = record.m_Name.ends_with(".usme");
+        if (record.m_Kind == tessel::MediaRecord::Stop || !(isHeard || isMovie) || !untold.erase(record.m_Name))
+            return;
+        const std::string name = record.m_Name.substr(record.m_Name.rfind('@') + 1); // in front, a file has its digest
+        Tell("♪ " + name + (isHeard ? "" : ", muted"));
     });
 }
 

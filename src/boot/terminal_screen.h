@@ -6,7 +6,7 @@
 class TerminalScreen {
 public:
     void Update();            // every frame
-    static void TellSounds(); // a line for each sound or movie that starts, until the engine stops
+    static void TellSounds(); // a line for each sound or movie when it is first heard or seen, until the engine stops
 
 private:
     std::vector<std::u16string> m_Shown;

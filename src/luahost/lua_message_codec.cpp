@@ -379,6 +379,7 @@ private:
 /// @gives DefineMessage(name, {{number, field, type}}): what a message of that name holds; a later one replaces it.
 /// Types: "bool", "int32", "int64", "float", "double", "text" (any bytes), the name of another message, and with "[]"
 /// behind it a list of each: "int32[]". A field that the table lacks isn't sent. Its number stays with it for ever.
+/// An "int64" beyond 2^53 compares as usual, but is no key of a table: take tostring(id) there.
 int Define(Store& store, Stack& s)
 {
     std::string name, type;

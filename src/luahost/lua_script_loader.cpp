@@ -257,7 +257,8 @@ void LuaScriptLoader::OpenLibs(LuaState& lua)
     /// arguments into the log, if its level lets them; print is logdebug.
     /// @gives logassert(condition, …): an error line when the condition doesn't hold; the script goes on.
     /// @gives logexception(…): an exception with the calls that led there, as if the script had failed; it goes on.
-    /// @gives logkey(key, …), logprof(…): lines of one subject, which can be switched off.
+    /// @gives logkey(key, …): a line of one subject. None comes before LogWrapper.SetKey(key, true).
+    /// @gives logprof(…): the same for "profile", which is on at first.
     /// @gives dofile(name), loadfile(name): as in Lua, with a script's bare name, like require.
     const std::pair<const char*, int (*)(Stack&)> globals[] = {
         {"print", Write<L::LogDebug<std::string>, Level::Debug>},

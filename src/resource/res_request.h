@@ -41,7 +41,8 @@ public:
 
     std::shared_ptr<ResRequest> Share() const; // another handle of the same object, which must not be a template's
 
-    // Releases the resource, once. The instance of a template ends; any other object stays readable.
+    // Releases the resource, once. The instance of a template ends; any other object stays readable. When nobody else
+    // holds the resource, clones of the instance and images with the sprite lose what they show.
     void Dispose();
     static void DisposeDropped(); // for the frame step
 

@@ -8,6 +8,7 @@
 #include "engine/data/json.h"
 #include "engine/data/text.h"
 #include "engine/lua/lua_state.h"
+#include "src/app/app_config.h"
 #include "src/app/app_config_info.h"
 #include "src/resource/manifest/ab_manifest.h"
 #include "src/resource/settings/localization.h"
@@ -56,6 +57,8 @@ public:
         if (m_SettingsFile)
             m_Content.m_Settings.CheckRules(*m_SettingsFile, m_Content.m_Entries, m_Content.m_Warnings);
         CheckPicturesOfLanguages();
+        CheckChinese();
+        CheckFirstScreens();
         std::stable_sort(m_Content.m_Entries.begin(), m_Content.m_Entries.end(),
                          [&](auto& a, auto& b) { return PlaceOf(a.m_Language) < PlaceOf(b.m_Language); });
         MakeManifest();
@@ -176,7 +179,8 @@ private:
     void AddConfiguration(const SourceFile& file)
     {
         std::string reason, bytes = file.m_Bytes;
-        if (!tessel::Json::Read<AppConfigInfo>(bytes, &reason))
+        m_Configuration = tessel::Json::Read<AppConfigInfo>(bytes, &reason);
+        if (!m_Configuration)
             FailParsing(file, reason);
         const tessel::Value written = *tessel::Json::Parse(file.m_Bytes);
         WarnOfDoubledKey(file, written);
@@ -214,7 +218,7 @@ private:
         }
         CheckTable(file);
         if (kind == Loose::Plain)
-            CheckMedia(file, m_Sources);
+            CheckMedia(file, m_Sources, m_Content.m_Settings.Languages, m_Content.m_Warnings);
         else
             tessel::Cipher::Encipher(ResourceConfig::s_LuaKey, bytes.data(), bytes.size());
         std::vector<NamedFile> names{{name, &file}};
@@ -354,9 +358,23 @@ private:
             if (holder.empty() && !m_BuiltIn.contains(name))
                 FailAt(*file, to.m_Line,
                        "there is no asset \"" + to.m_Name + "\"" + WhatFitsInPlaceOf(to.m_Name, from));
-            if (!holder.empty() && holder != from)
-                entries[from]->m_Needs.insert(holder);
+            if (!holder.empty() && holder != from && entries[from]->m_Needs.insert(holder).second)
+                CheckActivity(*entries[from], *entries[holder], *file, to);
         }
+    }
+
+    // A bundle opens only where all is that it needs.
+    void CheckActivity(const ContentEntry& from, const ContentEntry& needed, const SourceFile& file,
+                       const AssetReference& to)
+    {
+        const auto onlyFor = [](const EntryRule& rule) { // 0: everybody gets it
+            return rule.Place == "Server" && !rule.Necessary ? rule.Activity : 0;
+        };
+        const int activity = onlyFor(needed.m_Rule);
+        if (activity != 0 && activity != onlyFor(from.m_Rule) && needed.m_Name != ResourceConfig::s_ShaderABName)
+            Warn(file, to.m_Line,
+                 "it needs \"" + to.m_Name + "\" of " + needed.m_Name + ", which only players of activity " +
+                     std::to_string(activity) + " have: for all others nothing of " + from.m_Name + " opens");
     }
 
     std::string WhatFitsInPlaceOf(const std::string& asset, const std::string& from) const
@@ -386,6 +404,46 @@ private:
                 std::none_of(first, last, [&](auto& user) { return user.second->m_From.starts_with(own); }))
                 Warn(*picture, 0,
                      first->second->m_File->Title() + " goes on showing the common picture: copy it beside this one");
+        }
+    }
+
+    void CheckChinese()
+    {
+        if (!m_Configuration || !std::ranges::count(m_Content.m_Settings.Languages, Localization::s_DevelopLanguage))
+            return;
+        const AppConfig configuration(*m_Configuration);
+        const bool isEnabled = configuration.GetGameConfig("EnableChinese", "false") == "true";
+        // One edition begins in "tw", whatever the phone speaks.
+        if (!isEnabled && configuration.GetGameConfig("GameVersion", "") != AppConfig::HMT_GV)
+            Warn(
+                *m_SettingsFile, LineOf(m_SettingsFile->m_Bytes, "Languages"),
+                "Chinese is on offer, but Chinese phones stay English as long as the \"GameConfig\" of app_config.json "
+                "lacks { \"Key\": \"EnableChinese\", \"Value\": \"true\" }");
+    }
+
+    // The client shows these before it can fetch anything.
+    void CheckFirstScreens()
+    {
+        std::vector<std::string> screens{"LaunchUI.prefab"};
+        if (m_Configuration && AppConfig(*m_Configuration).GetGameConfig("TMPLoginSwitch", "false") != "false")
+            screens.insert(screens.end(), {"CSUI.prefab", "UILoginRoot.prefab", "UILoginMainNew.prefab"});
+        std::set<std::string> rules; // each is told once
+        for (const std::string& screen : screens) {
+            std::vector<std::string> needed{HolderOf(Lower(screen), Localization::s_DevelopLanguage)};
+            for (size_t i = 0; i < needed.size(); ++i) {
+                const auto entry = std::ranges::find(m_Content.m_Entries, needed[i], &ContentEntry::m_Name);
+                if (entry == m_Content.m_Entries.end())
+                    continue;
+                const EntryRule& rule = entry->m_Rule;
+                if (rule.Place != "Package" && rule.Place != "Expansion" && rules.insert(rule.Name).second)
+                    m_Content.m_PackageWarnings.push_back(Complaint(
+                        *m_SettingsFile, LineOf(m_SettingsFile->m_Bytes, rule.Name),
+                        "the rule for \"" + rule.Name + "\" keeps " + entry->m_Name + " out of the package, but " +
+                            screen + " needs it before anything can be fetched: a new player sees black"));
+                for (const std::string& next : entry->m_Needs)
+                    if (next != ResourceConfig::s_ShaderABName && std::ranges::find(needed, next) == needed.end())
+                        needed.push_back(next);
+            }
         }
     }
 
@@ -450,6 +508,7 @@ private:
 
     const std::vector<SourceFile>& m_Sources;
     const SourceFile* m_SettingsFile = nullptr;
+    std::optional<AppConfigInfo> m_Configuration; // of the client, when it is there
     Content m_Content;
     std::map<std::pair<std::string, std::string>, std::vector<const SourceFile*>> m_Bundles; // by language and name
     std::map<std::string, const SourceFile*> m_Names, m_OfPackage;        // of the entries, and beside them

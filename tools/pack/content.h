@@ -57,6 +57,7 @@ struct Content {
     std::vector<ContentEntry> m_Entries; // as in the manifest
     std::string m_Manifest;              // its plain text
     std::vector<std::string> m_Warnings; // it can be published, but hardly was meant so: as the text of a ContentError
+    std::vector<std::string> m_PackageWarnings; // the same, for whoever makes a package
     struct PackageFile {
         tessel::AssetKind m_Kind;
         std::string m_Name, m_Bytes;

@@ -204,6 +204,65 @@ TEST(Publishing, WarnsOfWhatHasNoEffect)
                     StartsWith("localization/us/bundles/ui/flag.png: " + common + " goes on showing the common")));
 }
 
+// What packs and is fetched, but not by everybody, or not in time.
+TEST(Publishing, WarnsOfWhatSomePlayersLack)
+{
+    const char* sheet = "{ \"Cues\": [\n{ \"Name\": \"bye\", \"LengthMs\": 5, \"Streamed\": true } ] }";
+    const std::string bank = R"({ "Waves": [ { "Name": "bye", "Samples": 5, "Rate": 5 } ] })";
+    std::vector<SourceFile> sources{{"pack.json", R"({ "Languages": ["us", "de",
+"zh"], "Entries": [
+{ "Name": "feast.bundle", "Place": "Server", "Necessary": false, "Activity": 7 },
+{ "Name": "ui.bundle", "Place": "Server" } ] })"},
+                                    {"app_config.json", "{}"},
+                                    {"bundles/ui/LaunchUI.prefab", "{\n\"template\": \"cake.prefab\" }"},
+                                    {"bundles/feast/cake.prefab", R"({ "template": "cream.prefab" })"},
+                                    {"bundles/feast/cream.prefab", "{}"},
+                                    {"files/talk.acb", sheet},
+                                    {"files/banks/talk.awb", bank},
+                                    {"localization/de/files/talk.awb", R"({ "Waves": [] })"},
+                                    {"localization/us/files/talk.acb", sheet}};
+    const Content content = Content::Make(sources);
+    EXPECT_THAT(content.m_Warnings,
+                UnorderedElementsAre(
+                    AllOf(StartsWith("pack.json:1: Chinese is on offer"), HasSubstr("\"EnableChinese\"")),
+                    AllOf(StartsWith("bundles/ui/LaunchUI.prefab:2: it needs \"cake.prefab\" of feast.bundle"),
+                          HasSubstr("activity 7")),
+                    AllOf(StartsWith("files/talk.acb:2: the cue \"bye\""),
+                          HasSubstr("in \"de\", with localization/de/files/talk.awb, the whole sheet is silent"))));
+    EXPECT_THAT(content.m_PackageWarnings,
+                ElementsAre(StartsWith("pack.json:4: the rule for \"ui.bundle\" keeps ui.bundle out of the package"),
+                            StartsWith("pack.json:3: the rule for \"feast.bundle\"")));
+
+    sources[0].m_Bytes = R"({ "Languages": ["us", "de", "zh"], "Entries": [
+{ "Name": "feast.bundle", "Place": "Server", "Necessary": false } ] })";
+    sources[1].m_Bytes = R"({ "GameConfig": [ { "Key": "EnableChinese", "Value": "true" } ] })";
+    sources[2].m_Path = "bundles/ui/CampView.prefab";
+    sources[7].m_Bytes = bank;
+    const Content right = Content::Make(sources);
+    EXPECT_THAT(right.m_Warnings, testing::IsEmpty());
+    EXPECT_THAT(right.m_PackageWarnings, testing::IsEmpty());
+}
+
+TEST(Publishing, KnowsWhatHigherVersionsDo)
+{
+    const auto version = [](const std::string& application, const std::string& resources) {
+        return Content::Make(
+            {{"pack.json", R"({ "AppVersion": ")" + application + R"(", "ResVersion": ")" + resources + "\" }"}});
+    };
+    GameFolder place;
+    WriteServer(version("1.0", "1.0.5"), place.Server());
+    tessel::Files::MakeFolder(place.Server() + "/1.0/Android/1.0.9"); // its manifest never came
+    for (const auto& [application, resources, fate] :
+         {std::tuple{"1.0", "1.0.5", ""},
+          {"1.0", "1.0.10", ""},
+          {"1.1", "1.0.5", ""},
+          {"0.9", "1.0.4", ""},
+          {"1.0", "1.0.4", "clients go on with version 1.0.5"},
+          {"1.1", "1.0.4", "players who have version 1.0.5 of the application 1.0 read that their game is newer"}})
+        EXPECT_THAT(WhatHigherVersionsDo(version(application, resources), place.Server()),
+                    *fate ? testing::Matcher<std::string>(StartsWith(fate)) : testing::IsEmpty());
+}
+
 TEST(AssetTrial, HearsWhatTheClientWouldComplainAbout)
 {
     tessel::Engine::Start({.m_VirtualClock = true});
@@ -212,12 +271,16 @@ TEST(AssetTrial, HearsWhatTheClientWouldComplainAbout)
     const std::vector<SourceFile> files{{"bundles/ui/a.prefab", R"({ "name": "A", "components": [
 { "type": "Image", "Sprite": { "asset": "icons.spriteatlas", "part": "coin" } },
 { "type": "Image", "Sprite": { "asset": "icons.spriteatlas", "part": "gem" } },
-{ "type": "Button", "Target": { "ref": "Bakc", "type": "Image" } } ] })"},
+{ "type": "Button", "Target": { "ref": "Bakc", "type": "Image" } },
+{ "type": "Image", "Sprite": { "asset": "flag.png" } } ] })"},
+                                        {"bundles/ui/flag.png", tessel::ImageFile::EncodePng(tessel::Pixels(4, 4))},
                                         {"bundles/icons/icons.spriteatlas", R"({ "Sprites": [ { "Name": "coin" } ] })"},
                                         {"localization/us/bundles/icons/b.sprite", "{ \"Border\": 3 }"},
                                         {"lua/bundles/c.lua", "return 1"}};
     EXPECT_THAT(FaultsOfAssets(files), ElementsAre(AllOf(StartsWith("bundles/ui/a.prefab:3: "), HasSubstr("gem")),
                                                    AllOf(StartsWith("bundles/ui/a.prefab:4: "), HasSubstr("\"Bakc\"")),
+                                                   AllOf(StartsWith("bundles/ui/a.prefab:5: "),
+                                                         HasSubstr("flag.png is a Texture: put a flag.sprite beside")),
                                                    StartsWith("localization/us/bundles/icons/b.sprite:1: ")));
     tessel::Engine::Stop();
 }

@@ -4,6 +4,7 @@
 #include "engine/scene/engine.h"
 #include "src/boot/register.h"
 #include "tools/pack/asset_trial.h"
+#include "tools/pack/complaint.h"
 #include "tools/pack/publish.h"
 #include "tools/pack/template_check.h"
 
@@ -64,6 +65,15 @@ void TellWhatNoPhoneStartsWithout(const Content& content, const std::string& sou
                                         {isEntry("cfg_lod.luac"), "config/cfg_lod.lua"}})
         if (!isThere)
             Warn(sources + " has no " + what + ", and the client cannot start without it");
+}
+
+std::string PlaceOfVersion(const std::vector<SourceFile>& files) // "content/demo/pack.json:3: "
+{
+    std::string place;
+    for (const SourceFile& file : files)
+        if (file.m_Path == "pack.json") // the last one counts
+            place = Complaint(file, LineOf(file.m_Bytes, "ResVersion"), "");
+    return place;
 }
 
 int Complain(const std::string& what)
@@ -131,6 +141,7 @@ int main(int count, char** arguments)
         std::ranges::for_each(content.m_Warnings, Warn);
         if (!package.empty()) {
             TellWhatNoPhoneStartsWithout(content, sources);
+            std::ranges::for_each(content.m_PackageWarnings, Warn);
             WritePackage(content, package);
             Say("Application package: " + package);
         }
@@ -138,6 +149,9 @@ int main(int count, char** arguments)
             if (WouldReplaceVersion(content, server))
                 Warn(server + " had other content as version " + content.m_Settings.ResVersion +
                      ", and phones that have it keep it: raise ResVersion in pack.json");
+            if (const std::string fate = WhatHigherVersionsDo(content, server); !fate.empty())
+                Warn(PlaceOfVersion(files) + "version " + content.m_Settings.ResVersion + " is below one that " +
+                     server + " has: " + fate + ". ResVersion never goes back");
             WriteServer(content, server);
             Say("Content server: " + server);
         }

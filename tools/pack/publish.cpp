@@ -7,6 +7,7 @@
 #include "engine/data/json.h"
 #include "engine/data/zip.h"
 #include "src/resource/settings/resource_config.h"
+#include "tools/pack/releases.h"
 
 #include <map>
 
@@ -18,6 +19,19 @@ void Write(const std::string& path, std::string_view bytes)
 {
     std::string reason;
     if (!Files::WriteAtomic(path, bytes, &reason))
+        throw ContentError(reason);
+}
+
+// A file with its digest in its name is the same in every release. It counts for none before FlushAll.
+void WriteOnce(const std::string& path, std::string_view bytes)
+{
+    if (std::string reason; Files::Read(path) != bytes && !Files::WriteUnflushed(path, bytes, &reason))
+        throw ContentError(reason);
+}
+
+void FlushAll(const std::string& folder)
+{
+    if (std::string reason; !Files::FlushAll(folder, &reason))
         throw ContentError(reason);
 }
 
@@ -74,7 +88,7 @@ void WritePackage(const Content& content, const std::string& package)
         hasZips |= entry.m_Rule.Place == "Zips";
         if (isBeside) {
             expansion += name + ":" + std::to_string(entry.m_Bytes.size()) + "\n";
-            Write(package + ".main/" + name.substr(0, 2) + "/" + name, entry.m_Bytes);
+            WriteOnce(package + ".main/" + name.substr(0, 2) + "/" + name, entry.m_Bytes);
         } else if (entry.m_Rule.Place == "Package") {
             files.emplace_back(name, entry.m_Bytes);
         } else {
@@ -100,6 +114,8 @@ void WritePackage(const Content& content, const std::string& package)
         entries.push_back({file.m_Kind, file.m_Name, file.m_Bytes});
     for (auto& [name, bytes] : files)
         entries.push_back({tessel::AssetKind::Any, name, bytes});
+    if (!expansion.empty())
+        FlushAll(package + ".main");
     Write(package + ".main/AssetDataInfo", expansion);
     Write(package, tessel::PackFile::Write(entries));
 }
@@ -110,7 +126,7 @@ void WriteServer(const Content& content, const std::string& folder)
     const std::string version = folder + "/" + settings.AppVersion + ResourceConfig::s_Plat;
     std::map<std::string, std::vector<const ContentEntry*>> zips;
     for (const ContentEntry& entry : content.m_Entries) {
-        Write(folder + "/" + settings.ResRoot + ResourceConfig::s_Plat + "/" + entry.LongName(), entry.m_Bytes);
+        WriteOnce(folder + "/" + settings.ResRoot + ResourceConfig::s_Plat + "/" + entry.LongName(), entry.m_Bytes);
         if (entry.m_Rule.Place == "Zips")
             zips[entry.m_Rule.Zip + ".zip"].push_back(&entry);
     }
@@ -119,7 +135,24 @@ void WriteServer(const Content& content, const std::string& folder)
         list += WriteZip(name, entries, version + "/zips/");
     Write(version + "/zips/hotupdate_cfg", Enciphered(list));
     // Last: whoever sees the manifest finds everything that it names.
+    FlushAll(folder);
     Write(ManifestPath(settings, folder), PublishedManifest(content));
+}
+
+std::string WhatHigherVersionsDo(const Content& content, const std::string& folder)
+{
+    const Release own{Version::Parse(content.m_Settings.AppVersion), Version::Parse(content.m_Settings.ResVersion)};
+    std::string fate;
+    for (const Release& other : ReleasesIn(folder)) {
+        if (other.m_ResVersion <= own.m_ResVersion)
+            continue;
+        if (other.m_AppVersion == own.m_AppVersion)
+            fate = "clients go on with version " + other.m_ResFolder;
+        else if (other.m_AppVersion < own.m_AppVersion)
+            fate = "players who have version " + other.m_ResFolder + " of the application " + other.m_AppFolder +
+                   " read that their game is newer than the server, and can only quit";
+    }
+    return fate;
 }
 
 bool WouldReplaceVersion(const Content& content, const std::string& folder)

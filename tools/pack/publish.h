@@ -13,4 +13,7 @@ void WriteServer(const Content& content, const std::string& folder);
 // The folder has this version already, with other content. Phones that have that one fetch nothing.
 bool WouldReplaceVersion(const Content& content, const std::string& folder);
 
+// What becomes of this version beside a higher one that the folder has; empty when there is none.
+std::string WhatHigherVersionsDo(const Content& content, const std::string& folder);
+
 std::string Enciphered(std::string bytes);

@@ -1,33 +1,9 @@
 #include "tools/publisher/publisher.h"
 
-#include "src/app/version.h"
 #include "src/net/message/lua_messages.h"
-
-#include <filesystem>
-#include <optional>
-
-namespace fs = std::filesystem;
+#include "tools/pack/releases.h"
 
 namespace {
-
-// The newest of the folders whose names are versions.
-std::string Newest(const fs::path& folder)
-{
-    std::optional<Version> newest;
-    std::string name;
-    std::error_code error;
-    for (const auto& entry : fs::directory_iterator(folder, error)) {
-        try {
-            const Version version = Version::Parse(entry.path().filename().string());
-            if (!newest || version > *newest) {
-                newest = version;
-                name = entry.path().filename().string();
-            }
-        } catch (const std::exception&) { // the folder of the files, or of the zips
-        }
-    }
-    return name;
-}
 
 // Says back what it is told: the scripts of the demonstration try their own messages on it.
 constexpr int32_t kEchoRequest = 9000, kEchoReply = 9001;
@@ -98,9 +74,10 @@ std::shared_ptr<CEventReplyGetVersionInfo2> Publisher::Reply()
 {
     auto reply = std::make_shared<CEventReplyGetVersionInfo2>();
     HotUpdateVersionInfo& info = reply->version_info;
-    info.app_version = Newest(m_Folder);
-    info.min_app_version = info.app_version;
-    info.res_version = info.zip_res_version = Newest(fs::path(m_Folder) / info.app_version / "Android");
+    if (const auto releases = ReleasesIn(m_Folder); !releases.empty()) {
+        info.app_version = info.min_app_version = releases.back().m_AppFolder;
+        info.res_version = info.zip_res_version = releases.back().m_ResFolder;
+    }
     info.res_url = m_Content.Url();
     info.res_root_name = "res";
     info.redirect_optimize_period = 180'000;

@@ -20,6 +20,7 @@ LEAD = re.compile(r"\s*(?:(?:public|protected|private):\s*)*")
 MACRO = re.compile(r"[A-Z_0-9]+(\()")
 NO_DECLARATION = re.compile(r"(using|typedef|friend|return|enum|template\s*<[^{]*>\s*friend)\b|$")
 FUNCTION = re.compile(r"(?:(\w+)(?:<\w+>)?::)?(operator\s*\S+?|~?\w+)\s*\(")
+CALLBACK = re.compile(r"\b(?:Delegate|Event)<\s*[\w:*& ]+\(((?:[^()]|\([^()]*\))*)\)>")
 NO_FUNCTIONS = {"requires", "alignas", "decltype", "noexcept", "operator", "static_assert"}
 
 
@@ -137,9 +138,11 @@ class Declaration:
     def note(self):
         if not self.m_End:
             return ""
-        note = self.m_Source.beside(self.m_End) or self.m_Source.above(self.m_Start)
+        above, beside = self.m_Source.above(self.m_Start), self.m_Source.beside(self.m_End)
+        note = beside or above
         parts = note.split("; ")
-        return parts[self.m_Place] if self.m_Places == len(parts) > 1 else note
+        note = parts[self.m_Place] if self.m_Places == len(parts) > 1 else note
+        return f"{above}; {note}" if above and beside else note
 
 
 class Declarations:
@@ -206,6 +209,8 @@ class Declarations:
                 self.add(source, owner, name, "", start, close)
             start = LEAD.match(source.m_Text, close + 1, end).end()
         text = source.m_Text[start:end]
+        if (alias := re.match(r"using (\w+) =", text)) and (callback := CALLBACK.search(text)):
+            self.add(source, owner, "using " + alias.group(1), callback.group(1))
         if NO_DECLARATION.match(text):
             return
         for found in FUNCTION.finditer(text):
@@ -222,6 +227,15 @@ class Declarations:
             part = re.split(r"[={]", part)[0].strip()
             if name := re.search(r"(\w+)(?:\[.*\])?$", part) if i == 0 else re.match(r"\*?(\w+)", part):
                 self.add(source, owner, name.group(1), None, start, end, i, len(parts))
+
+    def callback(self, source, owner, text):
+        """The names of what a callback gets, when this declares one: `tessel::Delegate<void(int32_t index)> m_OnShow`."""
+        if inline := CALLBACK.search(text):
+            return [name for _, name in read_parameters(inline.group(1))]
+        for word in re.findall(r"\w+", text):
+            for alias in self.find(source, owner, "using " + word) or self.find(source, "", "using " + word):
+                return [name for _, name in alias.parameters]
+        return []
 
     def find(self, source, owner, name):
         """What is declared so in the class or else its bases: headers first, and only those nearest to `source`."""

@@ -33,6 +33,7 @@ class Descriptions:
     def __init__(self, declarations):
         self.m_Declarations = declarations
         self.m_Names, self.m_Notes = {}, {}  # "Shop:Buy": its arguments for each overload; what comments say
+        self.m_Callbacks = {}  # "Shop:Buy/onSold", "Shop:OnSold": what that function gets
         self.m_Globals, self.m_Calls = [], []  # functions that scripts get, and that they define
         self.m_LookedUp = set()
         self.m_Faults = []  # class, what it logs
@@ -107,6 +108,9 @@ class Descriptions:
                 cast = re.match(r"static_cast<.*?\)\s*\((.*?)\)", given[1], re.S)
                 types = split(cast.group(1)) if cast else types[2 if kind == "Method" else 1 :] if types else None
                 self.overload(key, functions[0], types, kind == "Method")
+            else:
+                for one in (one for found in functions for one in found if one.m_End):
+                    self.callback(key, one, one.m_Source.m_Text[one.m_Start : one.m_End])
             if not given[0].startswith('"__'):
                 declared = next((one.note for found in functions for one in found if one.note), "")
                 self.note(key, declared, source.beside(at - 1) or source.above(member.start(1)))
@@ -119,11 +123,17 @@ class Descriptions:
             if one.m_Parameters is None:
                 continue
             found = one.parameters[1 if on_object and not one.m_Owner else 0 :]  # else it takes the object first
+            for (_, name), text in zip(one.parameters, split(one.m_Parameters)):
+                self.callback(f"{key}/{name}", one, text)
             same = [kind for kind, _ in found] == [kind for kind, _ in wanted]
             fit = sum(bool(name) for _, name in found) + 100 * same
             if fit > best and (types is None or len(found) == len(wanted)):
                 best, names = fit, [name for _, name in found]
         self.m_Names.setdefault(key, []).append(names)
+
+    def callback(self, key, declared, text):
+        if any(names := self.m_Declarations.callback(declared.m_Source, declared.m_Owner, text)):
+            self.m_Callbacks.setdefault(key, names)
 
     def function(self, source, at, given):
         """The declarations of a function, field or enumerator that a description names."""
@@ -163,7 +173,7 @@ class Descriptions:
 
     def share(self):
         """What a Describe…() says of all its classes."""
-        for table in (self.m_Names, self.m_Notes):
+        for table in (self.m_Names, self.m_Notes, self.m_Callbacks):
             common = {}
             for key in [key for key in table if key.startswith("Describe")]:
                 helper, _, member = key.partition(":")
@@ -197,6 +207,7 @@ def main(root, tables, depfile):
     by_name = "std::map<std::string_view, std::string_view>"
     in_order = "std::vector<std::pair<std::string_view, std::string_view>>"
     arguments = [(f"{key}/{i}", ",".join(names)) for key, all in told.m_Names.items() for i, names in enumerate(all)]
+    arguments += [(key, ",".join(names)) for key, names in told.m_Callbacks.items()]
     tables.write_text(
         table(by_name, "kArguments", sorted(line for line in arguments if line[1]))
         + table(by_name, "kNotes", sorted(told.m_Notes.items()))

@@ -11,7 +11,8 @@ using namespace tessel;
 
 namespace {
 
-// kArguments: "Shop:Buy/0" → "name,count", for its first overload. kNotes: "Shop", "Shop:Buy" → what comments say.
+// kArguments: "Shop:Buy/0" → "name,count", for its first overload; "Shop:Buy/onSold" → what that function gets, as
+// "Shop:OnSold" does for a property. kNotes: "Shop", "Shop:Buy" → what comments say.
 // kGlobals and kCalls: the functions that scripts get, and that they define. kFaults: what components tell of a faulty
 // template.
 #include "read_sources.inc"
@@ -102,6 +103,22 @@ std::string ResultText(const Form& result)
     return text == "nothing" ? "" : " -> " + text;
 }
 
+// "function(index: integer)", where the sources name what it gets.
+std::string FormText(const Form& form, const std::string& key)
+{
+    const std::string_view known = In(kArguments, key);
+    if (form.m_Kind != Form::Kind::Function || known.empty())
+        return form.Text();
+    std::string text = form.m_Class ? "event" : "function";
+    const Form* const* part = form.m_Parts;
+    for (const std::string& name : Split(known, ','))
+        if (*++part)
+            text += (part == form.m_Parts + 1 ? "(" : ", ") + name + (name.empty() ? "" : ": ") + (*part)->Text();
+        else
+            return form.Text();
+    return part[1] ? form.Text() : text + ")" + ResultText(*form.m_Parts[0]);
+}
+
 // The names of its arguments: none, or one each, which may be empty.
 std::vector<std::string> NamesOf(const Procedure& procedure, const Procedure::Overload& overload)
 {
@@ -132,8 +149,9 @@ std::string ArgumentsText(const Procedure& procedure, const Procedure::Overload&
     std::string text = "(";
     for (int i = TakesSelf(procedure, overload); i < overload.m_Most; ++i) {
         const Form& form = *overload.m_Forms[i + 1];
-        text +=
-            (text.size() > 1 ? ", " : "") + (names.empty() || names[i].empty() ? "" : names[i] + ": ") + form.Text();
+        const std::string name = names.empty() ? "" : names[i];
+        text += (text.size() > 1 ? ", " : "") + name + (name.empty() ? "" : ": ") +
+                FormText(form, procedure.m_Type->Name() + ":" + procedure.m_Name + "/" + name);
         if (i < overload.m_Least)
             continue;
         const std::string value = ValueText(overload.m_Defaults[i - overload.m_Least], ClassIn(form));
@@ -204,7 +222,8 @@ private:
 std::string LineOf(const Field& field, const Sample& sample)
 {
     const std::string& type = field.m_Type->Name();
-    std::string line = "  " + (field.m_Static ? type : "") + "." + field.m_Name + ": " + field.m_Form->Text();
+    std::string line = "  " + (field.m_Static ? type : "") + "." + field.m_Name + ": " +
+                       FormText(*field.m_Form, type + ":" + field.m_Name);
     if (const std::string value = MaySetInTemplate(field) ? sample.ValueOf(field) : ""; !value.empty())
         line += " = " + value;
     line += !field.m_Set ? ", read-only" : field.m_Static || MaySetInTemplate(field) ? "" : ", for scripts";

@@ -56,6 +56,10 @@ TEST_F(ReferenceOfTheClient, TellsWhatStandsInTheSources)
         {"BloomModel", ".settings: BloomModel.Settings, for scripts  -- A copy"},
         {"LoadType", "LoadType.SceneObject = 0  -- object template"},
         {"Dropdown", "logs: needs a List"},
+        {"UIVideoPlayer", "pPlayOrStopCB: function(bIsStop: bool, strResName: text)"}, // of a callback that has a name
+        {"InputField", ".OnValidate: function(text: text, at: integer, "},             // of one that has none
+        {"LogWrapper", "and LogProf; false when it is in that"},                       // above and
+                                                                                       // beside
     };
     for (const auto& [word, line] : lines)
         EXPECT_THAT(Reference::Of(word), testing::HasSubstr(line));

@@ -52,7 +52,7 @@ struct LogWrapper {
     }
 
     // Channels with a name, switched on one by one, from any thread. "assert", "exception" and "profile" are those of
-    // the calls below.
+    // LogAssert, LogException and LogProf.
     static bool SetKey(const std::string& key, bool on); // false when it is in that state already
     static bool GetKey(const std::string& key);
     static void ResetKeys();

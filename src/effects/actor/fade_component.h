@@ -19,7 +19,7 @@ public:
     float Speed() const { return m_Speed; }
     void SetSpeed(float speed); // of animators and particles, 0…100
 
-    // These two swap the shaders of skinned materials; each switches the other off.
+    // IsGhost and isDotSelected swap the shaders of skinned materials; each switches the other off.
     bool IsGhost() const { return m_IsGhost; }
     void SetIsGhost(bool on);
     bool isDotSelected() const { return m_IsDotSelected; }

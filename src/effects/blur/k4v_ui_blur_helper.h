@@ -13,7 +13,7 @@ public:
     bool UseAllCamerasCapture = false; // from the last camera of the scene, when that has drawn everything
     bool UseOwnerCamera = false;       // with what the camera draws itself, else only what lies below it
 
-    // Both answer the still, which may not be drawn yet. Without a camera they change nothing.
+    // Answers the still, as BlurTexture does; it may not be drawn yet. Without a camera nothing changes.
     tessel::RenderTexture* RefreshBlurTexture() override;
     tessel::RenderTexture* BlurTexture(int32_t w, int32_t h, int32_t b);
     void CleanRenderTexture() override; // it can be used again afterwards

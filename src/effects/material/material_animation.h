@@ -36,7 +36,7 @@ public:
 
     bool IsPlaying(const std::string& clipName) const;
     float GetPlayedTime(int layer) const; // seconds, with the delay
-    bool isPlaying() const;               // both of layer 0
+    bool isPlaying() const;               // of layer 0, as playedTime
     float playedTime() const { return GetPlayedTime(0); }
     const std::vector<std::shared_ptr<ClipPlayer>>& clipPlayers() const { return m_ClipPlayers; }
 

@@ -9,7 +9,7 @@ class PostProcessingProfile;
 
 class EffectWithImageEffect : public tessel::Component {
 public:
-    // All are read when it is enabled.
+    // The fields are read when it is enabled.
     tessel::Ref<tessel::Camera> imageCamera; // one that has post-processing of its own is left alone
     tessel::Ref<PostProcessingProfile> profile;
     bool disableMainProcesing = true;

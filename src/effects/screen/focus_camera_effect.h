@@ -7,7 +7,7 @@
 
 class FocusCameraEffect : public tessel::Component, public tessel::IImageEffect {
 public:
-    // These throw for no camera, and for a number that is not finite.
+    // Its operations throw for no camera, and for a number that is not finite.
     void Initialize(tessel::Camera* mainCamera);
     void SetTargetBrightness(float target, float duration); // 0: at once
     void SetTargetBrightness(float target);                 // the rate stays

@@ -40,6 +40,8 @@ private:
 struct ActivityLuaProxy {
     static std::shared_ptr<ActivityDownloader> Downloader();
     static bool HasDownloadList(uint16_t activityId) { return !GetTotalSize(activityId).empty(); }
+    // It is called as f(type, activityId) when the download ends. Without Wi-Fi it first gets f(NotUseWifi, activityId,
+    // answer), and must call answer(true) or answer(false): until then nothing else is downloaded.
     static void AddListener(const tessel::Script& luaFunction) { Downloader()->AddListener(luaFunction); }
     static bool IsDownloaderBusy() { return CurrProcessingActivityID() != 0; }
     static int CurrProcessingActivityID() { return Downloader()->ProcessingActivityID(); }

@@ -19,7 +19,7 @@ public:
     int GetLODLevel() const;     // 0 without the asset
     void SetResolution();        // scripts and panels hear of it in the next frame
 
-    // Neither makes the manager.
+    // Regist and UnRegist do not make the manager.
     static void Regist(LODController* controller);
     static void UnRegist(LODController* controller);
 

@@ -16,7 +16,7 @@ struct RenderObject { // one sub-mesh
 
 class WaterDepthCmd : public tessel::Component {
 public:
-    // Both count from the next UpdateAllRender.
+    // AddTarget and RemoveTarget count from the next UpdateAllRender.
     void AddTarget(tessel::SceneObject* target);
     void RemoveTarget(tessel::SceneObject* target);
     void UpdateAllRender();

@@ -31,7 +31,7 @@ private:
 
 } // namespace K4V
 
-// Shows a run on the button beside it. Whoever builds the panel adds these three to the profiler's events.
+// Shows a run on the button beside it. Whoever builds the panel adds its three handlers to the profiler's events.
 class SceneProfilerButton : public tessel::Component {
 public:
     void onProfilingStarted() { Paint({1, 0, 0, 1}); }

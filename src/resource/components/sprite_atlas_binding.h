@@ -18,7 +18,7 @@ private:
     inline static tessel::Ref<SpriteAtlasLateBindingManager> m_Instance;
 };
 
-// The same, but it answers always: with none when there is no such atlas.
+// Brings the atlases that the engine asks for, and answers always: with none when there is no such atlas.
 class LoadSpriteAtlas : public tessel::Component {
 public:
     void OnAtlasRequest(const std::string& tag, const tessel::SpriteAtlas::Taker& action);

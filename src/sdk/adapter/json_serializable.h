@@ -31,7 +31,7 @@ class JsonSerializable {
 public:
     virtual ~JsonSerializable() = default;
 
-    // Both throw when the JSON is no object or a value does not fit. Absent keys leave their property as it is.
+    // Fill throws when the JSON is no object or a value does not fit. Absent keys leave their property as it is.
     void Fill(const std::string& json);
     void Fill(const tessel::Value& json);
     std::string ToString() const { return Write(false); }    // with the JSON keys: what the adapter reads

@@ -1,4 +1,5 @@
-// Numbers on their way, for scripts. They run to their end, or until another one begins for the same function.
+// Numbers on their way, for scripts. They run to their end, or until another one begins for the same function, in
+// scaled time: while Time.Scale is 0 they stand.
 #pragma once
 #include "engine/core/delegate.h"
 

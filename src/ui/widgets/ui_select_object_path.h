@@ -22,7 +22,7 @@ public:
     LoadToType loadToType = LoadToType::self;
 
     void SetObjectName(std::string name) { m_ObjectName = std::move(name); }
-    // Both answer the new child, or none with an error line, and neither reads `name`.
+    // Answers the new child, as CallAfterLoad does, or none with an error line. `name` is not read.
     tessel::SceneObject* SpawnOneObject(const std::string& name);
     tessel::SceneObject* CallAfterLoad(const std::string& name, const ResRequestPtr& luaReq); // takes the handle over
     virtual void Clear();

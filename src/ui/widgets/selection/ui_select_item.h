@@ -14,7 +14,7 @@ public:
 
     OnSelectItemTriggerHandler selectItemHandler;
     OnStateChange onStateChange;     // also when the state is set to what it was
-    bool disableWhenSelected = true; // these two switch the collider on its object off
+    bool disableWhenSelected = true; // by switching off the collider on its object
     bool disableWhenDisable = true;
     bool isColliderItem = true; // else it ignores clicks and presses
 
