@@ -28,8 +28,8 @@ public:
 
     void Unload(bool objectsToo); // false: assets that were loaded stay
 
-    static std::vector<std::string> OpenNames();   // paths, oldest first
-    static std::vector<std::string> NamesInOpen(); // of the assets in all open ones, as GetAssetNames has them
+    static std::vector<std::string> OpenNames();        // paths, oldest first
+    static std::vector<std::string_view> FilesInOpen(); // the assets of all open ones, without their folders
 
     // For the engine: for the asset that is being made, or else for a script, whose own language goes first.
     static Asset* FindInOpen(AssetKind kind, const std::string& key);
