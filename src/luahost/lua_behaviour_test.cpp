@@ -101,6 +101,29 @@ TEST_F(ScriptComponents, HearTheAnimatorOnTheirObject)
     EXPECT_EQ(Result(), R"(["OnEnable","Start","move",0,3])");
 }
 
+TEST_F(ScriptComponents, TellAnErrorThatComesBackInEveryFrameOnce)
+{
+    Launch(m_Class + R"(
+        failing = true
+        for _, name in ipairs { 'Update', 'LateUpdate', 'OnPreCull' } do
+            Shop[name] = function() if failing then error('no ' .. name) end end
+        end)");
+    Make(R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": "Shop" }, { "type": "Camera" },
+        { "type": "LuaBehaviourUpdate" }, { "type": "LuaBehaviourLateUpdate" }, { "type": "LuaBehaviourOnPreCull" } ] })");
+    const auto timesTold = [&](const std::string& text) {
+        const std::string log = TakeComplaints();
+        int count = 0;
+        for (size_t at = 0; (at = log.find(text, at)) != log.npos; ++at)
+            ++count;
+        return count;
+    };
+    for (const int told : {3, 0, 3}) {
+        Lua().SetGlobal("failing", told > 0);
+        Frames(5);
+        EXPECT_EQ(timesTold(": no "), told);
+    }
+}
+
 TEST_F(ScriptComponents, GiveTheInstanceItsTemplateValues)
 {
     Launch(m_Class);
