@@ -131,6 +131,7 @@ TEST_F(ScriptComponents, GiveTheInstanceItsTemplateValues)
         "serializedValues": [ { "key": "title", "jsonStr": "{\"obj\":\"Corner\"}" },
                               { "key": "both", "type": "Int", "jsonStr": "{\"obj\":7}" },
                               { "key": "place", "type": "Vector3", "jsonStr": "{\"obj\":{\"x\":1,\"y\":2.5}}" },
+                              { "key": "count", "type": "Int", "jsonStr": "{\"obj\":\"ten\"}" },
                               { "key": "odd", "type": "Nothing", "jsonStr": "{}" } ],
         "serializedObjValues": [ { "key": "both", "value": { "ref": "" } }, { "key": "item[2]", "value": { "ref": "A" } },
                                  { "key": "item", "value": { "ref": "" } }, { "key": "item[0]", "value": { "ref": "" } },
@@ -144,6 +145,8 @@ TEST_F(ScriptComponents, GiveTheInstanceItsTemplateValues)
     EXPECT_EQ(Result(), R"~(["Corner",7,"(1, 2.5, 0)","Box","A","nil","Shop",true])~");
     const std::string log = TakeComplaints();
     EXPECT_THAT(log, HasSubstr("msut register Nothing in wrapTypeDict, because it is value type!"));
+    EXPECT_THAT(log, HasSubstr(R"("Nothing" is no type of a stored value (in "odd" of LuaBehaviour, /Object(Clone)))"));
+    EXPECT_THAT(log, HasSubstr(R"("ten" is no integer (in "count" of LuaBehaviour, /Object(Clone)))"));
     EXPECT_THAT(log, HasSubstr("the key 'bad[x]' has no number"));
 }
 
