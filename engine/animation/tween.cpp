@@ -14,14 +14,17 @@ namespace {
 std::vector<std::shared_ptr<Tween>> s_Running;
 float s_TimeScale = 1;
 
-float Eased(Ease ease, float part)
+// Of the length: the frames' times are rounded, and their sum may stay so far behind the end.
+constexpr double kRounding = 1e-6;
+
+double Eased(Ease ease, double part)
 {
-    const float left = 1 - part;
+    const double left = 1 - part;
     return ease == Ease::Linear ? part : ease == Ease::QuadraticOut ? 1 - left * left : 1 - left * left * left;
 }
 } // namespace
 
-std::shared_ptr<Tween> Tween::Number(float from, float to, float seconds, std::function<void(float)> set)
+std::shared_ptr<Tween> Tween::Number(double from, double to, float seconds, std::function<void(double)> set)
 {
     auto tween = std::make_shared<Tween>();
     tween->m_From = from;
@@ -32,7 +35,7 @@ std::shared_ptr<Tween> Tween::Number(float from, float to, float seconds, std::f
     return tween;
 }
 
-std::shared_ptr<Tween> Tween::Of(Object* target, float from, float to, float seconds, std::function<void(float)> set)
+std::shared_ptr<Tween> Tween::Of(Object* target, float from, float to, float seconds, std::function<void(double)> set)
 {
     auto tween = Number(from, to, seconds, std::move(set));
     tween->m_Target.emplace(target);
@@ -101,7 +104,7 @@ void Tween::Step(float seconds)
     m_Passed += seconds;
     if (m_Loops && m_Seconds > 0)
         m_Passed = std::fmod(m_Passed, m_Seconds);
-    const bool arrives = !(m_Passed < m_Seconds), ends = arrives && !m_Loops;
+    const bool arrives = !(m_Passed < m_Seconds * (1 - kRounding)), ends = arrives && !m_Loops;
     m_Set(arrives ? m_To : m_From + (m_To - m_From) * Eased(m_Ease, m_Passed / m_Seconds));
     if (!ends || m_Over)
         return;

@@ -19,7 +19,7 @@ enum class Ease { Linear, QuadraticOut, CubicOut };
 class Tween : public Wait {
 public:
     // Its first value comes in the next motion step.
-    static std::shared_ptr<Tween> Number(float from, float to, float seconds, std::function<void(float)> set);
+    static std::shared_ptr<Tween> Number(double from, double to, float seconds, std::function<void(double)> set);
     // From where they are now. They end silently with their object.
     static std::shared_ptr<Tween> MoveLocalX(Transform* transform, float end, float seconds);
     static std::shared_ptr<Tween> MoveLocalY(Transform* transform, float end, float seconds);
@@ -48,13 +48,13 @@ public:
 
 private:
     static std::shared_ptr<Tween> Of(Object* target, float from, float to, float seconds,
-                                     std::function<void(float)> set);
+                                     std::function<void(double)> set);
     static std::shared_ptr<Tween> MoveLocal(Transform* transform, int axis, float end, float seconds);
     void Step(float seconds);
 
-    std::function<void(float)> m_Set;
+    std::function<void(double)> m_Set;
     Delegate<void()> m_OnComplete;
-    float m_From = 0, m_To = 0, m_Seconds = 0, m_Passed = 0;
+    double m_From = 0, m_To = 0, m_Seconds = 0, m_Passed = 0;
     std::optional<Ref<Object>> m_Target;
     Ease m_Ease = Ease::QuadraticOut;
     bool m_Loops = false, m_Over = false;

@@ -94,6 +94,12 @@ std::vector<std::string> AssetTable::Paths() const
     return paths;
 }
 
+void AssetTable::ListFiles(std::vector<std::string_view>& names) const
+{
+    for (const Slot& slot : m_Slots)
+        names.push_back(FileName(slot.m_Entry->m_Name));
+}
+
 void AssetTable::Release(bool objectsToo)
 {
     const AssetTable old = std::exchange(*this, AssetTable());

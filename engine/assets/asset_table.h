@@ -20,8 +20,9 @@ public:
     static AssetTable* Making() { return s_Making; } // whose asset is being made right now, or none
 
     std::vector<Asset*> All();
-    std::vector<std::string> Paths() const; // lower-case, in stored order
-    void Release(bool objectsToo);          // the table is empty then; assets that stay belong to the engine
+    std::vector<std::string> Paths() const;                     // lower-case, in stored order
+    void ListFiles(std::vector<std::string_view>& names) const; // without their folders, as they are written
+    void Release(bool objectsToo); // the table is empty then; assets that stay belong to the engine
 
 private:
     struct Slot {

@@ -70,10 +70,7 @@ std::string HintAtAsset(const std::string& name, const std::string& part)
 {
     if (const auto* atlas = part.empty() ? nullptr : dynamic_cast<SpriteAtlas*>(FindAsset(name)))
         return atlas->HintAt(part);
-    std::vector<std::string> names = Bundle::NamesInOpen();
-    for (std::string& known : names)
-        known.erase(0, known.rfind('/') + 1);
-    return DidYouMean(name, names);
+    return DidYouMean(name, Bundle::FilesInOpen());
 }
 
 Template* FindScene(const std::string& name)

@@ -82,12 +82,11 @@ std::vector<std::string> Bundle::OpenNames()
     return names;
 }
 
-std::vector<std::string> Bundle::NamesInOpen()
+std::vector<std::string_view> Bundle::FilesInOpen()
 {
-    std::vector<std::string> names;
+    std::vector<std::string_view> names;
     for (const Bundle* bundle : s_Open)
-        for (std::string& name : bundle->GetAssetNames())
-            names.push_back(std::move(name));
+        bundle->m_Assets.ListFiles(names);
     return names;
 }
 

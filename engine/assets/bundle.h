@@ -32,8 +32,8 @@ public:
     // be opened once more.
     static void SetAside(const std::vector<Bundle*>& bundles);
 
-    static std::vector<std::string> OpenNames();   // paths, oldest first
-    static std::vector<std::string> NamesInOpen(); // of the assets in all open ones, as GetAssetNames has them
+    static std::vector<std::string> OpenNames();        // paths, oldest first
+    static std::vector<std::string_view> FilesInOpen(); // the assets of all open ones, without their folders
 
     // For the engine: for the asset that is being made, or else for a script, whose own language goes first.
     static Asset* FindInOpen(AssetKind kind, const std::string& key);

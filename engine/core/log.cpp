@@ -63,7 +63,7 @@ void Log::CurrentException(const std::string& where)
     Write(LogKind::Exception, TextOf(std::current_exception()), (stack.empty() ? "" : stack + "\n") + "in " + where);
 }
 
-void Log::Once(LogKind kind, std::string text)
+void Log::Once(LogKind kind, std::string text, const std::function<std::string()>& hint)
 {
     constexpr size_t kMostTold = 10'000; // texts may hold numbers that never come back
     std::string told = WithCaller(text);
@@ -74,7 +74,7 @@ void Log::Once(LogKind kind, std::string text)
         if (s_Told.size() >= kMostTold || !(told == text ? isNew : s_Told.insert(std::move(told)).second))
             return;
     }
-    Write(kind, std::move(text));
+    Write(kind, hint ? text + hint() : std::move(text));
 }
 
 void Log::ForgetTold()

@@ -3,6 +3,7 @@
 #include "engine/core/delegate.h"
 
 #include <exception>
+#include <functional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -32,8 +33,9 @@ struct Log {
     static void Warning(std::string text) { Write(LogKind::Warning, std::move(text)); }
     // The exception being handled, with what was being done: "OnFrame of ShopView on \"Shop\"".
     static void CurrentException(const std::string& where);
-    // For a mistake that comes back in every frame: the same text from the same line of a script is told once.
-    static void Once(LogKind kind, std::string text);
+    // For a mistake that comes back in every frame: the same text from the same line of a script is told once. `hint`
+    // ends the text, and is only asked for one that is told.
+    static void Once(LogKind kind, std::string text, const std::function<std::string()>& hint = nullptr);
     static void ForgetTold(); // at the start of the engine
 
     // The line of the script that is calling the client now, "shop.lua:12", or empty. Who shows entries adds it to

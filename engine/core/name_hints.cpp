@@ -11,34 +11,52 @@ namespace {
 
 constexpr size_t kMostListed = 12;
 
-// As people remember a name: "m_Name" and "Name" are the same.
-std::string Plain(std::string_view name)
+// As people remember a name: "m_Name" and "Name" are the same. Not much longer than `most`, which is too long already.
+void MakePlain(std::string_view name, std::string& plain, size_t most = std::string::npos)
 {
     if (name.starts_with("m_"))
         name.remove_prefix(2);
-    std::string plain;
-    for (const char unit : name)
-        if (unit != '_' && unit != ' ')
+    plain.clear();
+    for (size_t i = 0; i < name.size() && plain.size() < most; ++i)
+        if (const char unit = name[i]; unit != '_' && unit != ' ')
             plain += char(unit >= 'A' && unit <= 'Z' ? unit - 'A' + 'a' : unit);
-    return plain;
 }
 
-// Letters to add, drop, change or swap with their neighbour.
-size_t Distance(std::string_view a, std::string_view b)
-{
-    std::vector<size_t> beforeLast, last, now(b.size() + 1);
-    std::iota(now.begin(), now.end(), 0);
-    for (size_t i = 1; i <= a.size(); ++i) {
-        beforeLast = std::exchange(last, now);
-        now[0] = i;
-        for (size_t j = 1; j <= b.size(); ++j) {
-            now[j] = std::min({last[j] + 1, now[j - 1] + 1, last[j - 1] + (a[i - 1] != b[j - 1])});
-            if (i > 1 && j > 1 && a[i - 1] == b[j - 2] && a[i - 2] == b[j - 1])
-                now[j] = std::min(now[j], beforeLast[j - 2] + 1);
+// Letters to add, drop, change or swap with their neighbour. There may be 50,000 names to compare: it gives up at
+// `most`, leaves out what both have in common at their ends, and keeps its memory.
+class Distance {
+public:
+    size_t operator()(std::string_view a, std::string_view b, size_t most)
+    {
+        for (; !a.empty() && !b.empty() && a.front() == b.front(); b.remove_prefix(1))
+            a.remove_prefix(1);
+        for (; !a.empty() && !b.empty() && a.back() == b.back(); b.remove_suffix(1))
+            a.remove_suffix(1);
+        for (auto* line : {&m_BeforeLast, &m_Last, &m_Now})
+            line->resize(b.size() + 1);
+        std::iota(m_Now.begin(), m_Now.end(), 0);
+        size_t least = 0;
+        for (size_t i = 1; i <= a.size(); ++i) {
+            m_BeforeLast.swap(m_Last);
+            m_Last.swap(m_Now);
+            const size_t lastLeast = std::exchange(least, i);
+            m_Now[0] = i;
+            for (size_t j = 1; j <= b.size(); ++j) {
+                size_t& now = m_Now[j];
+                now = std::min({m_Last[j] + 1, m_Now[j - 1] + 1, m_Last[j - 1] + (a[i - 1] != b[j - 1])});
+                if (i > 1 && j > 1 && a[i - 1] == b[j - 2] && a[i - 2] == b[j - 1])
+                    now = std::min(now, m_BeforeLast[j - 2] + 1);
+                least = std::min(least, now);
+            }
+            if (least >= most && lastLeast + 1 >= most)
+                return most;
         }
+        return m_Now.back();
     }
-    return now.back();
-}
+
+private:
+    std::vector<size_t> m_BeforeLast, m_Last, m_Now;
+};
 
 size_t MostSlips(size_t length)
 {
@@ -47,21 +65,30 @@ size_t MostSlips(size_t length)
 
 } // namespace
 
-std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& names)
+std::string DidYouMean(std::string_view wrong, const std::vector<std::string_view>& names)
 {
-    const std::string asked = Plain(wrong);
+    std::string asked, known;
+    MakePlain(wrong, asked);
     size_t least = MostSlips(asked.size()) + 1;
-    const std::string* nearest = nullptr;
-    for (const std::string& name : names) {
-        const std::string known = Plain(name);
-        if (name == wrong || known.size() >= asked.size() + least || asked.size() >= known.size() + least)
+    std::string_view nearest;
+    Distance distance;
+    for (const std::string_view name : names) {
+        if (name == wrong || asked.size() >= name.size() + least)
             continue;
-        if (const size_t distance = Distance(asked, known); distance < least) {
-            least = distance;
-            nearest = &name;
+        MakePlain(name, known, asked.size() + least);
+        if (known.size() >= asked.size() + least || asked.size() >= known.size() + least)
+            continue;
+        if (const size_t slips = distance(asked, known, least); slips < least) {
+            least = slips;
+            nearest = name;
         }
     }
-    return nearest ? "; did you mean \"" + *nearest + "\"?" : "";
+    return nearest.empty() ? "" : "; did you mean \"" + std::string(nearest) + "\"?";
+}
+
+std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& names)
+{
+    return DidYouMean(wrong, std::vector<std::string_view>(names.begin(), names.end()));
 }
 
 std::string WhatThereIs(std::string_view wrong, const std::vector<std::string>& names)

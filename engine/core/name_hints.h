@@ -9,6 +9,7 @@ namespace tessel {
 class Type;
 
 // `; did you mean "Buy"?`, or empty when no name is like the wrong one. Ends a sentence.
+std::string DidYouMean(std::string_view wrong, const std::vector<std::string_view>& names);
 std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& names);
 
 // The same; or else the names, while they are few: `; there are "Row", "Head"`.

@@ -18,9 +18,9 @@ void LogFault(const Component& component, const std::string& reason)
     Log::Error(TitleOf(component) + ": " + reason);
 }
 
-void WarnOfFault(const Component& component, const std::string& reason)
+void WarnOfFault(const Component& component, const std::string& reason, const std::function<std::string()>& hint)
 {
-    Log::Once(LogKind::Warning, TitleOf(component) + ": " + reason);
+    Log::Once(LogKind::Warning, TitleOf(component) + ": " + reason, hint);
 }
 
 std::string ComponentHint(const std::string& wrong)

@@ -116,8 +116,8 @@ int Engine::Stop()
 {
     if (!std::exchange(s_Started, false))
         return Application::ExitCode();
-    Preferences::Save();
     Frame::Call(Component::Quit);
+    Preferences::Save();
     Scenes::Clear();
     Graveyard::EndOfFrame();
     for (auto& function : std::exchange(s_AtStop, {}))

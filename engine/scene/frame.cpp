@@ -176,11 +176,11 @@ void Frame::TakeDeviceEvents()
         if (event.Focus)
             Call(Component::Focus, *event.Focus);
         if (event.Pause && *event.Pause != s_Paused) {
-            if (*event.Pause)
-                Preferences::Save();
             s_Paused = *event.Pause;
             Call(Component::Pause, s_Paused);
         }
+        if (s_Paused) // the phone may end the game without another word
+            Preferences::Save();
     }
 }
 

@@ -120,6 +120,30 @@ TEST_F(FrameTest, ARoutineMayEndItselfAndItsObject)
     EXPECT_EQ(TakeTrace(), "");
 }
 
+struct Arrow : Component {
+    void OnPhysicsStep() override
+    {
+        m_Way += Time::Delta();
+        m_Seconds += Time::UnscaledDelta();
+    }
+    float m_Way = 0, m_Seconds = 0;
+};
+
+TEST_F(FrameTest, APhysicsStepHasItsOwnLength)
+{
+    auto* arrow = (new SceneObject)->Add<Arrow>();
+    Engine::RunFrame(0.001f);
+    Time::SetScale(0.5f);
+    for (const int rate : {15, 60}) {
+        arrow->m_Way = arrow->m_Seconds = 0;
+        for (int frame = 0; frame < 10 * rate; ++frame)
+            Engine::RunFrame(1.0f / float(rate));
+        EXPECT_NEAR(arrow->m_Way, 5, 0.03) << rate;
+        EXPECT_NEAR(arrow->m_Seconds, 10, 0.06) << rate;
+        EXPECT_FLOAT_EQ(Time::Delta(), 0.5f / float(rate));
+    }
+}
+
 TEST_F(FrameTest, PauseStopsFramesAndQuitComesBeforeTheEnd)
 {
     (new SceneObject("a"))->Add<Tracer>();

@@ -121,5 +121,65 @@ TEST(TransformTest, PlacesThroughParents)
     Engine::Stop();
 }
 
+struct ScaleCase {
+    const char* m_Name;
+    Vec3 m_Scale;
+};
+class Scaled : public SceneTest, public testing::WithParamInterface<ScaleCase> {
+protected:
+    static void ExpectNear(Vec3 a, Vec3 b) { EXPECT_LT(glm::length(a - b), 1e-4f) << a.x << " " << a.y << " " << a.z; }
+};
+
+class Mirrored : public Scaled {};
+TEST_P(Mirrored, ObjectsLeaveWhatEntersThemAsItWas)
+{
+    Transform* outer = (new SceneObject)->GetTransform();
+    outer->SetLocalEuler({10, 20, 30});
+    outer->SetLocalScale(GetParam().m_Scale);
+    Transform* inner = Child(outer->GetOwner(), "inner")->GetTransform();
+    inner->SetLocalEuler({0, 50, 0});
+    inner->SetLocalScale({1, -1, 1});
+    Transform* hero = (new SceneObject)->GetTransform();
+    hero->SetPosition({1, 2, 3});
+    hero->SetEuler({40, 60, 80});
+    hero->SetLocalScale({2, 3, 4});
+    const Vec3 corner = hero->ToWorld({1, 1, 1}), forward = hero->GetForward();
+    for (Transform* parent : {inner, outer, static_cast<Transform*>(nullptr)}) {
+        hero->SetParent(parent);
+        ExpectNear(hero->ToWorld({1, 1, 1}), corner);
+        ExpectNear(hero->GetForward(), forward);
+        hero->SetRotation(hero->GetRotation());
+        ExpectNear(hero->ToWorld({1, 1, 1}), corner);
+    }
+}
+INSTANTIATE_TEST_SUITE_P(Axes, Mirrored,
+                         testing::Values(ScaleCase{"X", {-1, 1, 1}}, ScaleCase{"Y", {2, -2, 2}},
+                                         ScaleCase{"XAndZ", {-1, 1, -1}}, ScaleCase{"All", {-1, -1, -1}}),
+                         [](const auto& c) { return std::string(c.param.m_Name); });
+
+class Flat : public Scaled {};
+TEST_P(Flat, ObjectsKeepWhatIsPutIntoThem)
+{
+    Transform* window = (new SceneObject)->GetTransform();
+    window->SetLocalPosition({5, 0, 0});
+    window->SetLocalEuler({10, 20, 30});
+    window->SetLocalScale(GetParam().m_Scale);
+    Transform* page = Child(window->GetOwner(), "page")->GetTransform();
+    page->SetLocalEuler({0, 40, 0});
+    for (Transform* parent : {window, page}) {
+        Transform* coin = Child(parent->GetOwner(), "coin")->GetTransform();
+        const Vec3 place = parent->ToWorld({1, 2, 3}); // where the window has one
+        coin->SetPosition(place);
+        ExpectNear(coin->GetPosition(), place);
+        coin->SetPosition(place + Vec3(1, 1, 1));
+        for (int axis = 0; axis < 3; ++axis)
+            EXPECT_LT(std::abs(coin->GetLocalPosition()[axis]), 9) << axis;
+    }
+}
+INSTANTIATE_TEST_SUITE_P(Axes, Flat,
+                         testing::Values(ScaleCase{"Depth", {1.2f, 1.2f, 0}}, ScaleCase{"Width", {0, 1, 1}},
+                                         ScaleCase{"All", {0, 0, 0}}, ScaleCase{"Nearly", {1e-30f, 1e-30f, 1e-30f}}),
+                         [](const auto& c) { return std::string(c.param.m_Name); });
+
 } // namespace
 } // namespace tessel

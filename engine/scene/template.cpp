@@ -64,13 +64,17 @@ public:
         m_Roots = &roots;
         for (auto& [component, fields] : m_Fields)
             FillObject(*component, *fields, component->GetTransform());
+        m_ArePlacesDue = true; // measured from anchors, pivots and sizes, those of the parents too
+        for (auto& [component, fields] : m_Fields)
+            if (component == component->GetTransform())
+                FillObject(*component, *fields, component->GetTransform());
     }
 
     void FillObject(Object& object, const Map& fields, Transform* at)
     {
         const Type* type = Type::Of(object);
         for (auto& [name, raw] : fields.Entries()) {
-            if (name == "type")
+            if (name == "type" || (at == &object && IsPlace(name) != m_ArePlacesDue))
                 continue;
             const Field* field = type ? type->FindField(name) : nullptr;
             const bool mayRefer = field && HoldsRecord(raw);
@@ -100,6 +104,11 @@ public:
     }
 
 private:
+    static bool IsPlace(const std::string& name)
+    {
+        return name == "LocalPosition" || name == "AnchoredPosition" || name == "Position";
+    }
+
     template <class T>
     T Entry(const Map& map, const std::string& key, Transform* at)
     {
@@ -303,6 +312,7 @@ private:
     std::string m_Name;
     std::vector<std::pair<Component*, const Map*>> m_Fields; // they lie in the text, which outlives us
     const std::vector<Ref<SceneObject>>* m_Roots = nullptr;
+    bool m_ArePlacesDue = false;
 };
 
 } // namespace

@@ -18,6 +18,7 @@ struct State {
     double m_Now = 0, m_UnscaledNow = 0, m_SceneLoad = 0, m_Fixed = 0;
     int64_t m_Start = Clock::Nanoseconds();
     int m_TargetRate = 60;
+    bool m_IsInStep = false; // of the physics
 };
 State s_Time;
 std::atomic<int> s_Frame{0};
@@ -25,11 +26,12 @@ std::atomic<int> s_Frame{0};
 
 float Time::Delta()
 {
-    return s_Time.m_Delta;
+    return s_Time.m_IsInStep ? kFixedStep : s_Time.m_Delta;
 }
 float Time::UnscaledDelta()
 {
-    return s_Time.m_Unscaled;
+    // The steps share the frame's length; there are none while the scaled one is 0.
+    return s_Time.m_IsInStep ? kFixedStep * (s_Time.m_Unscaled / s_Time.m_Delta) : s_Time.m_Unscaled;
 }
 float Time::FixedStep()
 {
@@ -95,10 +97,10 @@ void Time::NoteSceneLoad()
 
 bool Time::TakeFixedStep()
 {
-    if (s_Time.m_Fixed < kFixedStep)
-        return false;
-    s_Time.m_Fixed -= kFixedStep;
-    return true;
+    s_Time.m_IsInStep = s_Time.m_Fixed >= kFixedStep;
+    if (s_Time.m_IsInStep)
+        s_Time.m_Fixed -= kFixedStep;
+    return s_Time.m_IsInStep;
 }
 
 void DescribeTime()

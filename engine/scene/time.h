@@ -5,7 +5,7 @@
 namespace tessel {
 
 struct Time {
-    static float Delta();         // scaled, at most a third of a second after a stall
+    static float Delta();         // scaled, at most a third of a second after a stall; in a physics step that one's
     static float UnscaledDelta(); // as it was
     static float FixedStep();     // of a physics step
     static double Now();          // scaled, since the engine's start

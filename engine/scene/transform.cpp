@@ -8,6 +8,18 @@
 
 namespace tessel {
 
+namespace {
+
+// How a rotation inside an object of this scale looks from outside, and the other way round.
+Quat Mirrored(Quat rotation, Vec3 scale)
+{
+    const bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
+    return {rotation.w, y != z ? -rotation.x : rotation.x, x != z ? -rotation.y : rotation.y,
+            x != y ? -rotation.z : rotation.z};
+}
+
+} // namespace
+
 void Placement::SetAxes(const Placement& parent, Quat rotation, Vec3 scale)
 {
     if (rotation == Quat(1, 0, 0, 0)) { // most objects
@@ -39,14 +51,49 @@ void Transform::SetPosition(Vec3 position)
     SetLocalPosition(m_Parent ? m_Parent->ToLocal(position) : position);
 }
 
+Vec3 Transform::ToLocal(Vec3 point) const
+{
+    Enter(point);
+    return point;
+}
+
+// Makes a point of the world one of our own. Level by level, since the whole way has no inverse when one level is flat.
+// Answers our rectangle, in which the next level has its anchors.
+Placement Transform::Enter(Vec3& point) const
+{
+    const Placement own = PlaceIn(m_Parent && !IgnoresParents() ? m_Parent->Enter(point) : Placement());
+    const Vec3 way = point - own.m_Origin;
+    const auto along = [way](Vec3 axis) {
+        const float square = glm::dot(axis, axis);
+        return square > 0 ? glm::dot(way, axis) / square : 0;
+    };
+    point = {along(own.m_X), along(own.m_Y), along(own.m_Z)};
+    return {.m_Size = own.m_Size, .m_Pivot = own.m_Pivot};
+}
+
 Quat Transform::GetRotation() const
 {
-    return m_Parent ? m_Parent->GetRotation() * m_LocalRotation : m_LocalRotation;
+    Quat rotation = m_LocalRotation;
+    for (const Transform* at = m_Parent; at; at = at->m_Parent) {
+        if (at->IgnoresParents())
+            return at->GetRotation() * rotation;
+        rotation = at->m_LocalRotation * Mirrored(rotation, at->m_LocalScale);
+    }
+    return rotation;
 }
 
 void Transform::SetRotation(Quat rotation)
 {
-    m_LocalRotation = m_Parent ? glm::inverse(m_Parent->GetRotation()) * rotation : rotation;
+    m_LocalRotation = m_Parent ? m_Parent->Enter(rotation) : rotation;
+}
+
+// The same for a rotation.
+Quat Transform::Enter(Quat rotation) const
+{
+    if (IgnoresParents())
+        return glm::inverse(GetRotation()) * rotation;
+    const Quat outer = m_Parent ? m_Parent->Enter(rotation) : rotation;
+    return Mirrored(glm::inverse(m_LocalRotation) * outer, m_LocalScale);
 }
 
 Vec3 Transform::GetWorldScale() const

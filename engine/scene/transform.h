@@ -41,9 +41,8 @@ public:
     void LookAt(Vec3 point, Vec3 up = {0, 1, 0}) { SetRotation(LookRotation(point - GetPosition(), up)); }
     Vec3 GetWorldScale() const;
     Matrix GetLocalToWorld() const { return Place().ToMatrix(); }
-    Matrix GetWorldToLocal() const { return glm::inverse(GetLocalToWorld()); }
     Vec3 ToWorld(Vec3 point) const { return Place().At(point); }
-    Vec3 ToLocal(Vec3 point) const { return Vec3(GetWorldToLocal() * Vec4(point, 1)); }
+    Vec3 ToLocal(Vec3 point) const; // 0 along an axis that is scaled to 0
     Placement Place() const { return PlaceIn(m_Parent ? m_Parent->Place() : Placement()); } // one walk to the root
     virtual Placement PlaceIn(const Placement& parent) const; // for those that walk down a tree
     virtual Vec2 GetSize() const { return Vec2(0); }          // of its rectangle: Place().m_Size, for less
@@ -63,6 +62,7 @@ public:
 
 protected:
     void TakePlaceOf(Transform& other); // parent, children and values
+    virtual bool IgnoresParents() const { return false; }
 
     Transform* m_Parent = nullptr;
     std::vector<Transform*> m_Children;
@@ -71,7 +71,9 @@ protected:
 
 private:
     friend class SceneObject;
-    void Detach(); // from its parent's list, or the scene's
+    void Detach();                      // from its parent's list, or the scene's
+    Placement Enter(Vec3& point) const; // from the world
+    Quat Enter(Quat rotation) const;
 
     inline static uint32_t s_Moves = 0;
 };

@@ -3,6 +3,7 @@
 #include "engine/core/log.h"
 #include "engine/core/type.h"
 #include "engine/device/screen.h"
+#include "engine/scene/component_faults.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/scenes.h"
 #include "engine/ui/graphic.h"
@@ -134,6 +135,12 @@ Placement Canvas::PlaceRoot() const
     }
     own.SetAxes(Placement(), GetRootRotation(), Vec3(unit));
     return own;
+}
+
+void Canvas::OnStart()
+{
+    if (RootAt(*GetOwner()) && !dynamic_cast<UiTransform*>(GetTransform()))
+        WarnOfFault(*this, "it does not fit itself to the screen: its object has no \"rect\"");
 }
 
 void Canvas::UpdateAll()

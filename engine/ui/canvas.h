@@ -28,6 +28,7 @@ public:
     Rect GetPixelRect() const; // what its root covers of the screen
 
     inline static Event<> s_BeforeRender; // first in UpdateAll; each handler is guarded
+    void OnStart() override;
     static void UpdateAll(); // late in a frame (step 10), and for whoever cannot wait; nothing from inside itself
 
 private:

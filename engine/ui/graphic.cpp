@@ -3,6 +3,7 @@
 #include "engine/core/log.h"
 #include "engine/core/type.h"
 #include "engine/render/mesh.h"
+#include "engine/scene/component_faults.h"
 #include "engine/scene/engine.h"
 #include "engine/ui/layout_queue.h"
 
@@ -11,6 +12,20 @@ namespace tessel {
 namespace {
 std::vector<Ref<Graphic>> s_Listed; // the running ones, and those that stopped since the last frame
 int64_t s_RebuildCount = 0;
+
+// A template without a "rect" where one is due still loads.
+void TellForgottenRect(const Graphic& graphic)
+{
+    const UiTransform* rect = graphic.GetRect();
+    if (!rect)
+        return WarnOfFault(graphic, "nothing of it is seen: its object has no \"rect\" (UiTransform)");
+    while (rect && rect->GetAnchorMin() != rect->GetAnchorMax()) {
+        const Transform* parent = rect->GetParent();
+        rect = dynamic_cast<const UiTransform*>(parent);
+        if (parent && !rect && parent->GetOwner()->GetInParents<Canvas>())
+            WarnOfFault(graphic, "it stretches over \"" + parent->GetOwner()->GetName() + "\", which has no \"rect\"");
+    }
+}
 } // namespace
 
 Rect Graphic::GetLocalRect() const
@@ -58,6 +73,8 @@ void Graphic::RebuildNow()
     m_Rebuilding = true;
     m_Dirty = false; // first: a modifier may ask for the next rebuild
     m_BuiltFor = GetLocalRect();
+    if (m_BuiltFor.width <= 0 || m_BuiltFor.height <= 0)
+        TellForgottenRect(*this);
     m_Shown = {};
     m_Vertices.Clear();
     ++s_RebuildCount;

@@ -43,6 +43,36 @@ TEST_F(GraphicTest, OnlyAChangeRebuilds)
     EXPECT_EQ(RebuildsInAFrame(), 1);
 }
 
+TEST_F(GraphicTest, AForgottenRectIsToldOnceWithItsObject)
+{
+    const std::string image = R"("components": [ { "type": "Image" } ])";
+    const std::string stretched = R"("rect": { "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0] },)";
+    const std::string canvas = R"("components": [ { "type": "Canvas" } ],)";
+    struct Case {
+        std::string m_Object, m_Line;
+    };
+    for (auto& [object, line] : std::vector<Case>{
+             {R"("rect": {},)" + canvas + R"("children": [ { "name": "Icon", )" + image + "} ]",
+              "Image on \"Icon\": nothing of it is seen: its object has no \"rect\" (UiTransform) | "},
+             {R"("rect": {},)" + canvas + R"("children": [ { "name": "Group", "children": [ { "name": "Back", )" +
+                  stretched + R"("children": [ { "name": "Icon", )" + stretched + image + "} ] } ] } ]",
+              "Image on \"Icon\": it stretches over \"Group\", which has no \"rect\" | "},
+             {R"("name": "Sheet", )" + canvas + R"("children": [ { "rect": {}, )" + image + "} ]",
+              "Canvas on \"Sheet\": it does not fit itself to the screen: its object has no \"rect\" | "},
+             {R"("children": [ { "rect": {},)" + canvas + R"("children": [ { "children": [ { "rect": {}, )" + image +
+                  "} ] }, {" + stretched + image + "} ] } ]",
+              ""}}) {
+        m_Errors.clear();
+        SceneObject* shown = ShowTemplate(("{" + object + "}").c_str());
+        Engine::RunFrame();
+        for (Graphic* graphic : shown->AllInChildren<Graphic>())
+            graphic->SetVerticesDirty();
+        Engine::RunFrame();
+        EXPECT_EQ(m_Errors, line.empty() ? std::vector<std::string>() : std::vector{line}) << object;
+        DestroyNow(shown);
+    }
+}
+
 TEST_F(GraphicTest, AFillGrowsFromItsOrigin)
 {
     struct Case {

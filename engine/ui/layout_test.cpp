@@ -51,6 +51,20 @@ TEST_F(LayoutTest, AnchorsPivotAndSizeAreMeasuredAgainstTheParent)
     }
 }
 
+TEST_F(LayoutTest, ATemplateMayNameAPlaceBeforeWhatItIsMeasuredFrom)
+{
+    const std::string anchors = R"("AnchorMin": [1, 1], "AnchorMax": [1, 1], "Pivot": [0, 0])";
+    const std::string place = R"("LocalPosition": [30, 40, 5])", size = R"("rect": { "SizeDelta": [400, 200] })";
+    const auto row = [](const std::string& rect) { return R"("children": [ { "rect": {)" + rect + "} } ]"; };
+    for (const std::string& panel :
+         {size + "," + row(anchors + "," + place), size + "," + row(place + "," + anchors),
+          row(place + "," + anchors) + "," + size,
+          size + "," + row(R"("LocalPosition": [0, 0, 5], "AnchoredPosition": [-170, -60],)" + anchors)})
+        EXPECT_EQ(ShowTemplate(("{" + panel + "}").c_str())->GetTransform()->Child(0)->GetLocalPosition(),
+                  Vec3(30, 40, 5))
+            << panel;
+}
+
 TEST_F(LayoutTest, EverythingIsRightAtOnceAfterAWrite)
 {
     auto* outer = Rect(m_Canvas, Vec2(0), Vec2(0.5f), Vec2(0)); // the lower left quarter

@@ -36,6 +36,11 @@ void UiTransform::SetLocalPosition(Vec3 position)
     m_LocalPosition = m_Parent ? position - Vec3(AnchorIn(m_Parent->Place()), 0) : position;
 }
 
+bool UiTransform::IgnoresParents() const
+{
+    return Canvas::RootAt(*GetOwner());
+}
+
 Quat UiTransform::GetRotation() const
 {
     const Canvas* canvas = Canvas::RootAt(*GetOwner());

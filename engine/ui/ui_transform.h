@@ -38,6 +38,9 @@ public:
 
     void OnEnable() override;
 
+protected:
+    bool IgnoresParents() const override;
+
 private:
     friend class Graphic;
     Vec2 GetSizeInParent() const;

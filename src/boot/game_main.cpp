@@ -317,10 +317,25 @@ void GameMain::OnFocus(bool hasFocus)
         ScriptManager::Instance()->OnApplicationFocus(hasFocus);
 }
 
-// The engine has saved the preferences, and destroys every object after this.
+void GameMain::TellScriptsOfQuit()
+{
+    if (std::exchange(m_AreScriptsTold, true) || !ScriptManager::HasInstance())
+        return;
+    try {
+        ScriptManager::Instance()->OnApplicationQuit();
+    } catch (...) {
+        LogWrapper::LogError([&] {
+            return tessel::Format("{0}.OnDestroy exception {1}", GetOwner()->GetName(),
+                                  tessel::TextOf(std::current_exception()));
+        });
+    }
+}
+
+// The engine saves the preferences after this, and then destroys every object.
 void GameMain::OnQuit()
 {
     LogWrapper::LogInfo("GameMain OnApplicationQuit");
+    TellScriptsOfQuit();
     if (ResourceManager::HasInstance())
         if (auto manifest = ResourceManager::Instance()->LocalManifest(); manifest && manifest->IsDirty())
             manifest->SaveImmediately();
@@ -333,16 +348,7 @@ void GameMain::OnDestroy()
     if (s_Instance != this)
         return; // it has started nothing
     LogWrapper::LogInfo("GameMain OnDestroy");
-    if (ScriptManager::HasInstance()) {
-        try {
-            ScriptManager::Instance()->OnApplicationQuit();
-        } catch (...) {
-            LogWrapper::LogError([&] {
-                return tessel::Format("{0}.OnDestroy exception {1}", GetOwner()->GetName(),
-                                      tessel::TextOf(std::current_exception()));
-            });
-        }
-    }
+    TellScriptsOfQuit(); // when only this object ends
     // What the scripts made lies below this object. It ends while the managers that it leans on still live.
     std::vector<tessel::Ref<tessel::SceneObject>> made;
     for (int i = 0; i < GetTransform()->ChildCount(); ++i)

@@ -52,6 +52,7 @@ private:
     bool CheckEdition(); // the configuration must be made for this package
     void LogCommandLineArgs();
     void SetOffline();
+    void TellScriptsOfQuit(); // once
     void StepState();
     void WaitForScripts();
     void Guard(const char* step,
@@ -66,6 +67,7 @@ private:
     std::unique_ptr<BeforeHotUpdateAbstract> m_BeforeHotUpdate; // the login screens, when they come first
     bool m_Offline = false;
     bool m_StaticState = false;                      // the first frame has begun
+    bool m_AreScriptsTold = false;                   // of the quit
     std::map<std::string, std::string> m_LastErrors; // by step
 };
 

@@ -2,6 +2,7 @@
 
 #include "engine/core/log.h"
 #include "engine/data/files.h"
+#include "engine/data/json.h"
 #include "engine/device/application.h"
 #include "engine/device/facts.h"
 #include "engine/scene/engine.h"
@@ -127,6 +128,42 @@ TEST_F(GameMainTest, ScreensEndBeforeTheManagersTheyLeanOn)
         EXPECT_EQ(warnings.find("Release Resource"), std::string::npos) << warnings;
         EXPECT_NE(warnings.find("CommandLine"), std::string::npos) << "nobody listened";
     }
+    HotUpdate::HotUpdateConfig::EnableHotUpdate(true);
+}
+
+TEST_F(GameMainTest, ScriptsHearOfTheFrameThePhoneAndTheEnd)
+{
+    HotUpdate::HotUpdateConfig::EnableHotUpdate(false);
+    Install("{}", LaunchSources({{"lua/cfg_lod.lua", "return {}"}, {"lua/launch.lua", R"(
+        local heard = ""
+        local function note(name)
+            return function(flag)
+                heard = heard .. name .. (type(flag) == "boolean" and " " .. tostring(flag) or "") .. ", "
+                Preferences.SetString("heard", heard)
+            end
+        end
+        AppLuaProxy.OnUpdate(note("update"))
+        AppLuaProxy.OnLateUpdate(note("late"))
+        AppLuaProxy.OnPause(note("pause"))
+        AppLuaProxy.OnFocus(note("focus"))
+        SceneObject.New("Shop")
+        AppLuaProxy.OnQuit(function() note("quit from " .. Scenes.Find("Shop").Name)() end)
+    )"}}));
+    ASSERT_EQ(StateAfter(2), EGameMainState::UpdateLua);
+    const auto stored = [&] { // what is there for the next start if the phone ends the game now
+        tessel::Preferences::Load(m_Phone->Storage() + "/preferences.json");
+        return tessel::Preferences::GetString("heard");
+    };
+    const auto phone = [&](const char* event) {
+        EXPECT_EQ(tessel::Facts::Apply(*tessel::Json::Parse(event)->As<tessel::Map>()), "");
+        StateAfter(1);
+    };
+    StateAfter(1);
+    phone(R"({ "events": [ { "at": 0, "focus": false }, { "at": 0, "pause": true } ] })");
+    EXPECT_EQ(stored(), "late, update, late, focus false, pause true, ");
+    phone(R"({ "events": [ { "at": 0, "pause": false }, { "at": 0, "focus": true } ] })");
+    tessel::Engine::Stop();
+    EXPECT_EQ(stored(), "late, update, late, focus false, pause true, pause false, focus true, quit from Shop, ");
     HotUpdate::HotUpdateConfig::EnableHotUpdate(true);
 }
 

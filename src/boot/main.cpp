@@ -29,6 +29,14 @@ constexpr int kNoStart = 1, kWrongCall = 2, kStoryUnfinished = 3; // exit codes
 
 volatile std::sig_atomic_t s_Interrupted = 0;
 
+// The first signal asks for a clean end. A script that loops for ever never gives it: the second one ends everything.
+void Interrupt(int)
+{
+    s_Interrupted = 1;
+    std::signal(SIGINT, SIG_DFL);
+    std::signal(SIGTERM, SIG_DFL);
+}
+
 int Complain(const std::string& what)
 {
     std::fprintf(stderr, "nalvora: %s\n", what.c_str());
@@ -162,7 +170,7 @@ int main(int count, char** arguments)
         return Complain(error + " (nalvora --help)");
     if (options.m_Help)
         return std::fputs(Options::c_Usage, stdout), 0;
-    std::signal(SIGINT, [](int) { s_Interrupted = 1; });
-    std::signal(SIGTERM, [](int) { s_Interrupted = 1; });
+    std::signal(SIGINT, Interrupt);
+    std::signal(SIGTERM, Interrupt);
     return Play(options);
 }

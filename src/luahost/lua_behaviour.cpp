@@ -16,18 +16,41 @@ using namespace tessel;
 
 namespace {
 
+// Whose stored value is read. Nobody's, when a script asks.
+struct Whose {
+    const Component* m_Component = nullptr;
+    std::string_view m_Key;
+
+    // ` (in "count" of LuaBehaviour, /Shop(Clone)/Row)`
+    std::string Text() const
+    {
+        std::string path;
+        for (const Transform* at = m_Component ? m_Component->GetTransform() : nullptr; at; at = at->GetParent())
+            path = "/" + at->GetOwner()->GetName() + path;
+        return m_Component
+                   ? " (in \"" + std::string(m_Key) + "\" of " + ClassName(typeid(*m_Component)) + ", " + path + ")"
+                   : "";
+    }
+};
+
+void TellUnfit(const Value& value, const std::string& due, const Whose& whose)
+{
+    Log::Once(LogKind::Warning,
+              "The stored value " + Json::Write(value).substr(0, 80) + " is no " + due + whose.Text());
+}
+
 template <class T>
-Value As(const Value& value)
+Value As(const Value& value, const Whose& whose)
 {
     T stored{};
     ListStack one({value});
     if (Pass<T>::Read(one, 0, stored) || value.IsNone())
         return stored;
-    Log::Once(LogKind::Warning, "The stored value " + Json::Write(value).substr(0, 80) + " is no " + kForm<T>.Text());
+    TellUnfit(value, kForm<T>.Text(), whose);
     return T{};
 }
 
-using Conversion = Value (*)(const Value&);
+using Conversion = Value (*)(const Value&, const Whose&);
 const std::map<std::string, Conversion>& StoredTypes()
 {
     static const std::map<std::string, Conversion> types = {
@@ -50,24 +73,26 @@ std::string HintAtType(const std::string& wrong)
     return DidYouMean(wrong, names);
 }
 
-std::optional<Value> Convert(const Value& value, const std::string& type)
+std::optional<Value> Convert(const Value& value, const std::string& type, const Whose& whose)
 {
     if (type.ends_with("[]")) {
         List items;
         if (auto* list = value.As<List>())
             for (const Value& item : *list) {
-                auto converted = Convert(item, type.substr(0, type.size() - 2));
+                auto converted = Convert(item, type.substr(0, type.size() - 2), whose);
                 if (!converted)
                     return std::nullopt;
                 items.push_back(std::move(*converted));
             }
+        else if (!value.IsNone())
+            TellUnfit(value, "list", whose);
         return items;
     }
     if (auto found = StoredTypes().find(type); found != StoredTypes().end())
-        return found->second(value);
+        return found->second(value, whose);
     const Type* described = Type::Find(type);
     if (described && described->m_IsEnum)
-        return value.To<int32_t>();
+        return As<int32_t>(value, whose);
     Record record = described && !described->IsObject() ? described->MakeRecord() : Record();
     if (!record.m_Data)
         return std::nullopt;
@@ -78,10 +103,28 @@ std::optional<Value> Convert(const Value& value, const std::string& type)
         const Value* item = byName ? byName->Find(field.m_Name) : nullptr;
         if (inOrder && place < inOrder->size())
             item = &(*inOrder)[place++];
-        if (item)
-            field.Set(described->Cast(record.m_Data.get(), field.m_Type), *item);
+        if (item && !field.Set(described->Cast(record.m_Data.get(), field.m_Type), *item))
+            TellUnfit(*item, field.m_Form->Text(), whose);
     });
     return record;
+}
+
+Value ReadStored(const std::string& json, const std::string& type, const Whose& whose)
+{
+    std::string reason;
+    const auto parsed = Json::Parse(json, &reason);
+    if (!parsed && !json.empty())
+        Log::Error("The stored " + type + " value " + json.substr(0, 80) + " is no JSON: " + reason + whose.Text());
+    const Map* holder = parsed ? parsed->As<Map>() : nullptr;
+    const Value* held = holder ? holder->Find("obj") : nullptr;
+    if (parsed && !holder)
+        TellUnfit(*parsed, "{ \"obj\": value }", whose);
+    if (auto value = Convert(held ? *held : Value(), type, whose))
+        return *value;
+    Log::Error("msut register " + type + " in wrapTypeDict, because it is value type!");
+    Log::Once(LogKind::Warning, "\"" + type + "\" is no type of a stored value" + whose.Text(),
+              [&] { return HintAtType(type); });
+    return {};
 }
 
 // "name[n]": its two parts.
@@ -136,17 +179,7 @@ const char* LuaTypeOf(const Value& value)
 
 Value LuaBehaviour::JsonToValue(const std::string& json, const std::string& type)
 {
-    std::string reason;
-    const auto parsed = Json::Parse(json, &reason);
-    if (!parsed && !json.empty())
-        Log::Error("The stored " + type + " value " + json.substr(0, 80) + " is no JSON: " + reason);
-    const Map* holder = parsed ? parsed->As<Map>() : nullptr;
-    const Value* held = holder ? holder->Find("obj") : nullptr;
-    if (auto value = Convert(held ? *held : Value(), type))
-        return *value;
-    Log::Error("msut register " + type + " in wrapTypeDict, because it is value type!");
-    Log::Once(LogKind::Warning, "\"" + type + "\" is no type of a stored value" + HintAtType(type));
-    return {};
+    return ReadStored(json, type, {});
 }
 
 std::string LuaBehaviour::ValueToJson(const Value& value)
@@ -164,8 +197,8 @@ void LuaBehaviour::InitLuaInstance()
     const Value luaClass = lua->Global(globalLuaClass);
     if (luaClass.Kind() != ValueKind::Table) {
         LogWrapper::LogError("not found lua class:" + globalLuaClass);
-        WarnOfFault(*this,
-                    "no script has a global table \"" + globalLuaClass + "\"" + HintAtClass(*lua, globalLuaClass));
+        WarnOfFault(*this, "no script has a global table \"" + globalLuaClass + "\"",
+                    [&] { return HintAtClass(*lua, globalLuaClass); });
         SetEnabled(false);
         return;
     }
@@ -225,7 +258,7 @@ void LuaBehaviour::FillEx()
     for (auto& [key, table] : tables)
         m_Ex->Set(key, table);
     for (const auto& entry : std::vector(serializedValues.Items())) // an error entry may run a script
-        m_Ex->Set(entry->key, JsonToValue(entry->jsonStr, entry->type));
+        m_Ex->Set(entry->key, ReadStored(entry->jsonStr, entry->type, {this, entry->key}));
 }
 
 void LuaBehaviour::Call(const char* method)

@@ -58,7 +58,11 @@ struct LuaBehaviourOnPostRender : LuaBehaviourEx, ICameraListener {
     void OnAfterRender() override { Forward("OnPostRender"); }
 };
 struct LuaBehaviourOnRenderImage : LuaBehaviourEx, IImageEffect {
-    void OnImage(RenderTexture* from, RenderTexture* to) override { Forward("OnRenderImage", from, to); }
+    void OnImage(RenderTexture* from, RenderTexture* to) override
+    {
+        if (!Forward("OnRenderImage", from, to))
+            RenderTexture::Blit(from, to);
+    }
 };
 struct LuaBehaviourOnRenderObject : LuaBehaviourEx, IRenderListener {
     void OnRenderObject(Camera&) override { Forward("OnRenderObject"); }

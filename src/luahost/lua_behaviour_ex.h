@@ -20,14 +20,27 @@ public:
     tessel::Ref<LuaBehaviour> major; // may be set by the template
 
 protected:
+    // False when nothing was called, or it failed as the last time: an error that comes back in every frame leaves the
+    // call once, until there has been one without.
     template <class... A>
-    void Forward(const char* method, const A&... arguments)
+    bool Forward(const char* method, const A&... arguments)
     {
-        if (tessel::Script instance = LuaInstance(); instance && instance->Alive())
+        const tessel::Script instance = LuaInstance();
+        if (!instance || !instance->Alive())
+            return false;
+        try {
             instance->InvokeMethod(method, arguments...);
+            m_LastError.clear();
+            return true;
+        } catch (const std::exception& error) {
+            if (std::exchange(m_LastError, error.what()) != error.what())
+                throw;
+            return false;
+        }
     }
 
 private:
+    std::string m_LastError;
     tessel::Ref<LuaBehaviour> m_Nearest;
     uint32_t m_Moves = 0; // when that was found
 };

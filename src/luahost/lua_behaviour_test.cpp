@@ -101,6 +101,29 @@ TEST_F(ScriptComponents, HearTheAnimatorOnTheirObject)
     EXPECT_EQ(Result(), R"(["OnEnable","Start","move",0,3])");
 }
 
+TEST_F(ScriptComponents, TellAnErrorThatComesBackInEveryFrameOnce)
+{
+    Launch(m_Class + R"(
+        failing = true
+        for _, name in ipairs { 'Update', 'LateUpdate', 'OnPreCull' } do
+            Shop[name] = function() if failing then error('no ' .. name) end end
+        end)");
+    Make(R"({ "components": [ { "type": "LuaBehaviour", "globalLuaClass": "Shop" }, { "type": "Camera" },
+        { "type": "LuaBehaviourUpdate" }, { "type": "LuaBehaviourLateUpdate" }, { "type": "LuaBehaviourOnPreCull" } ] })");
+    const auto timesTold = [&](const std::string& text) {
+        const std::string log = TakeComplaints();
+        int count = 0;
+        for (size_t at = 0; (at = log.find(text, at)) != log.npos; ++at)
+            ++count;
+        return count;
+    };
+    for (const int told : {3, 0, 3}) {
+        Lua().SetGlobal("failing", told > 0);
+        Frames(5);
+        EXPECT_EQ(timesTold(": no "), told);
+    }
+}
+
 TEST_F(ScriptComponents, GiveTheInstanceItsTemplateValues)
 {
     Launch(m_Class);
@@ -108,6 +131,7 @@ TEST_F(ScriptComponents, GiveTheInstanceItsTemplateValues)
         "serializedValues": [ { "key": "title", "jsonStr": "{\"obj\":\"Corner\"}" },
                               { "key": "both", "type": "Int", "jsonStr": "{\"obj\":7}" },
                               { "key": "place", "type": "Vector3", "jsonStr": "{\"obj\":{\"x\":1,\"y\":2.5}}" },
+                              { "key": "count", "type": "Int", "jsonStr": "{\"obj\":\"ten\"}" },
                               { "key": "odd", "type": "Nothing", "jsonStr": "{}" } ],
         "serializedObjValues": [ { "key": "both", "value": { "ref": "" } }, { "key": "item[2]", "value": { "ref": "A" } },
                                  { "key": "item", "value": { "ref": "" } }, { "key": "item[0]", "value": { "ref": "" } },
@@ -121,6 +145,8 @@ TEST_F(ScriptComponents, GiveTheInstanceItsTemplateValues)
     EXPECT_EQ(Result(), R"~(["Corner",7,"(1, 2.5, 0)","Box","A","nil","Shop",true])~");
     const std::string log = TakeComplaints();
     EXPECT_THAT(log, HasSubstr("msut register Nothing in wrapTypeDict, because it is value type!"));
+    EXPECT_THAT(log, HasSubstr(R"("Nothing" is no type of a stored value (in "odd" of LuaBehaviour, /Object(Clone)))"));
+    EXPECT_THAT(log, HasSubstr(R"("ten" is no integer (in "count" of LuaBehaviour, /Object(Clone)))"));
     EXPECT_THAT(log, HasSubstr("the key 'bad[x]' has no number"));
 }
 

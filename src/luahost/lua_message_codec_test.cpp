@@ -20,7 +20,7 @@ protected:
             DefineMessage('Item', { { 1, 'id', 'int64' }, { 2, 'count', 'int32' } })
             DefineMessage('Sale', { { 1, 'shop', 'text' }, { 2, 'open', 'bool' }, { 3, 'items', 'Item[]' }, { 4, 'rate', 'float' },
                                     { 5, 'exact', 'double' }, { 6, 'prices', 'int32[]' }, { 7, 'next', 'Sale' } })
-            DefineMessage('OldSale', { { 1, 'shop', 'text' }, { 9, 'owner', 'text' } })
+            DefineMessage('OldSale', { { 1, 'shop', 'text' }, { 7, 'next', 'OldSale' }, { 9, 'owner', 'text' } })
         )",
                   "=test");
     }
@@ -62,9 +62,14 @@ TEST_F(LuaMessages, ComeBackAsTheyWere)
 TEST_F(LuaMessages, OldAndNewSidesUnderstandEachOther)
 {
     Script old = Table("{ owner = 'Ann' }");
-    EXPECT_TRUE(
-        Decode("OldSale", Encode("Sale", "{ shop = 'x', open = true, prices = { 1 }, rate = 1, exact = 2 }"), old));
+    EXPECT_TRUE(Decode(
+        "OldSale",
+        Encode("Sale", "{ shop = 'x', open = true, prices = { 1 }, rate = 1, exact = 2, next = { shop = 'y' } }"),
+        old));
     EXPECT_EQ(old->Get("shop").To<std::string>(), "x");
+    const Script next = old->Get("next").To<Script>(); // behind what it does not know
+    ASSERT_TRUE(next);
+    EXPECT_EQ(next->Get("shop").To<std::string>(), "y");
     EXPECT_EQ(old->Get("owner").To<std::string>(), "Ann");
     EXPECT_TRUE(Decode("Sale", "", old)); // no bytes: no fields
 }

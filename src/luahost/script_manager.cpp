@@ -1,6 +1,7 @@
 #include "src/luahost/script_manager.h"
 
 #include "engine/core/clock.h"
+#include "engine/core/log.h"
 #include "engine/data/text.h"
 #include "src/base/log/progress_line.h"
 #include "src/luahost/lua_debug.h"
@@ -87,8 +88,12 @@ void ScriptManager::DestroyLuaState()
     ProgressLine::Log("ScriptManager.DestroyLuaState");
     if (!m_LuaState)
         return;
-    Ending ending{m_LuaState};
-    Call(m_OnLuaDestroy);
+    try {
+        Call(m_OnLuaDestroy);
+    } catch (...) { // the new scripts come all the same
+        Log::CurrentException("OnLuaDestroy");
+    }
+    m_LuaState.reset();
 }
 
 void ScriptManager::Dispose()

@@ -70,6 +70,13 @@ TEST_F(Scripting, AMachineIsMadeAnewOnlyWhenScriptsChanged)
     EXPECT_EQ(Host().GetCallLua()->GetNoticeData("a", "b", 3, "d", "e"), "");
 }
 
+TEST_F(Scripting, NewScriptsComeAlsoWhenTheOldOnesFailAtTheirEnd)
+{
+    Launch("AppLuaProxy.OnLuaDestroy(function() error('no way to end') end)");
+    EXPECT_EQ(Launch("result = 'new'"), "\"new\"");
+    EXPECT_THAT(TakeComplaints(), HasSubstr("no way to end"));
+}
+
 TEST_F(Scripting, ANewMachineFindsNothingOldOpen)
 {
     for (const std::string version : {"1.0.0", "2.0.0"}) {

@@ -20,7 +20,7 @@ bool IsScript(LoadType loadType)
 } // namespace
 
 // By the suffix of what is no script. A sprite of an atlas has none.
-bool IsOfType(const std::string& name, LoadType loadType)
+bool IsOfType(std::string_view name, LoadType loadType)
 {
     static const std::map<LoadType, std::vector<std::string_view>> s_Suffixes{
         {LoadType::SceneObject, {".prefab"}},
@@ -36,7 +36,7 @@ bool IsOfType(const std::string& name, LoadType loadType)
         {LoadType::VideoClip, {".movie"}}};
     const auto suffixes = s_Suffixes.find(loadType);
     return suffixes == s_Suffixes.end() ||
-           std::ranges::count(suffixes->second, std::string_view(name).substr(std::min(name.rfind('.'), name.size())));
+           std::ranges::count(suffixes->second, name.substr(std::min(name.rfind('.'), name.size())));
 }
 
 std::shared_ptr<GroupLoader> GroupLoader::New(std::string name)

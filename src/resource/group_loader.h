@@ -6,7 +6,7 @@
 
 #include <set>
 
-bool IsOfType(const std::string& name, LoadType loadType); // by its ending
+bool IsOfType(std::string_view name, LoadType loadType); // by its ending
 
 class GroupLoader : public std::enable_shared_from_this<GroupLoader> {
 public:

@@ -76,17 +76,16 @@ void ResourceLookup::GetOtherNames(const std::string& pattern, std::map<std::str
 
 std::string ResourceLookup::HintAt(const std::string& missing, LoadType loadType) const
 {
-    std::map<std::string, std::string> files;
-    GetOtherNames("", files);
+    std::vector<std::string_view> names;
+    if (m_ABManifest)
+        m_ABManifest->ListOtherNames(names);
+    if (m_ResourceManifest)
+        m_ResourceManifest->ListNames(names);
+    std::erase_if(names, [&](std::string_view name) { return !IsOfType(name, loadType); });
     const std::string withoutEnding = tessel::Lower(missing) + ".";
-    std::vector<std::string> names;
-    for (auto& [name, file] : files)
-        if (!IsOfType(name, loadType))
-            continue;
-        else if (name.starts_with(withoutEnding))
-            return "; did you mean \"" + name + "\"?";
-        else
-            names.push_back(name);
+    for (const std::string_view name : names)
+        if (name.starts_with(withoutEnding))
+            return "; did you mean \"" + std::string(name) + "\"?";
     return tessel::DidYouMean(missing, names);
 }
 

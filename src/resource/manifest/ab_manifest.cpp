@@ -117,6 +117,15 @@ void ABManifest::GetOtherNames(const std::string& pattern, std::map<std::string,
             files.emplace(sprite, GetPath(std::string(sprite)));
 }
 
+void ABManifest::ListOtherNames(std::vector<std::string_view>& names) const
+{
+    for (auto& [name, index] : m_Index->m_Name2path)
+        if (!m_Index->m_Entries->m_FileMetas[index].IsLua())
+            names.push_back(name);
+    for (auto& sprite : m_Index->m_Atlas)
+        names.push_back(sprite.first);
+}
+
 FileMetaPtr ABManifest::GeFileMetaByName(const std::string& metaName) const
 {
     if (const FileMeta* meta = m_Index->Find(metaName))

@@ -41,6 +41,7 @@ public:
     std::string GetABName(const std::string& name) const { return GetPath(name); }
     void GetNames(const std::string& pattern, std::map<std::string, std::string>& files) const override; // scripts only
     void GetOtherNames(const std::string& pattern, std::map<std::string, std::string>& files) const;     // sprites too
+    void ListOtherNames(std::vector<std::string_view>& names) const; // all of those, as long as the manifest stays
     bool IsAtlas(const std::string& name) const { return m_Index->m_Atlas.contains(name); } // exactly this sprite
     std::string GetAtlasOf(const std::string& sprite) const;                                // empty: it is in none
 

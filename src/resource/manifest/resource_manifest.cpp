@@ -49,3 +49,13 @@ void ResourceManifest::GetNames(const std::string& pattern, std::map<std::string
         add(localized->second);
     add(m_Name2path);
 }
+
+void ResourceManifest::ListNames(std::vector<std::string_view>& names) const
+{
+    if (auto localized = m_LocalizedName2path.find(Localization::s_CurLanguage);
+        localized != m_LocalizedName2path.end())
+        for (auto& file : localized->second)
+            names.push_back(file.first);
+    for (auto& file : m_Name2path)
+        names.push_back(file.first);
+}

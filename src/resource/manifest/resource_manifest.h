@@ -3,7 +3,9 @@
 #pragma once
 #include "src/resource/manifest/i_manifest.h"
 
+#include <string_view>
 #include <unordered_map>
+#include <vector>
 
 class ResourceManifest : public IManifest {
 public:
@@ -11,6 +13,7 @@ public:
 
     std::string GetPath(const std::string& name) const override; // without extension, as the engine loads it
     void GetNames(const std::string& pattern, std::map<std::string, std::string>& files) const override;
+    void ListNames(std::vector<std::string_view>& names) const; // all of those, as long as this object lives
 
 private:
     using Names = std::unordered_map<std::string, std::string>; // lower-case file name to path

@@ -15,14 +15,15 @@ struct Running {
 std::vector<Running> s_Running;
 
 // `asRead`: makes what the callback hears of the tween's value.
-void Start(float from, float to, float duration, const TweenHelper::UpdateCallback& callback, float (*asRead)(float))
+void Start(double from, double to, float duration, const TweenHelper::UpdateCallback& callback,
+           double (*asRead)(double))
 {
     std::erase_if(s_Running, [&](const Running& running) {
         if (running.m_Callback == callback)
             running.m_Tween->Kill();
         return running.m_Tween->IsOver(0);
     });
-    const auto set = [callback, asRead](float value) {
+    const auto set = [callback, asRead](double value) {
         if (callback) // its script machine may have ended
             callback(asRead(value));
     };
@@ -33,13 +34,12 @@ void Start(float from, float to, float duration, const TweenHelper::UpdateCallba
 
 void TweenHelper::DoUpdateInt(int oldValue, int newValue, float duration, UpdateCallback updateCallback)
 {
-    Start(float(oldValue), float(newValue), duration, updateCallback,
-          [](float value) { return float(tessel::RoundHalfEven(value)); });
+    Start(oldValue, newValue, duration, updateCallback, tessel::RoundHalfEven);
 }
 
-void TweenHelper::DoUpdateFloat(float oldValue, float newValue, float duration, UpdateCallback updateCallback)
+void TweenHelper::DoUpdateFloat(double oldValue, double newValue, float duration, UpdateCallback updateCallback)
 {
-    Start(oldValue, newValue, duration, updateCallback, [](float value) { return value; });
+    Start(oldValue, newValue, duration, updateCallback, [](double value) { return value; });
 }
 
 void DescribeTweenHelper()
