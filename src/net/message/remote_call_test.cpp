@@ -232,14 +232,17 @@ class HostilePeers : public RemoteCall, public testing::WithParamInterface<Hosti
 
 TEST_P(HostilePeers, EndWithTheirReason)
 {
+    const bool isCut = *GetParam().m_End;
     auto cfg = std::make_shared<NetworkCfgInfoDc>();
-    cfg->max_wait_tick4_recv = 500;
+    if (isCut)
+        cfg->max_wait_tick4_recv = 500;
     m_Center->SetCfgInfo(cfg);
     GameServer server(NetworkProtocol::TCP);
     server.OnPayload = [](GamePeer& peer, const NetToken&, NetBuffer&) { GetParam().m_OnRequest(peer); };
     server.Start();
-    const bool isCut = *GetParam().m_End;
     m_Caller->SetLinkConn(server.Address());
+    m_Caller->Connect();
+    ASSERT_TRUE(Until([&] { return m_Caller->IsConnected(); }));
     EXPECT_EQ(Ask(isCut ? 60000 : 100), GetParam().m_Result);
     EXPECT_THAT(m_End, testing::EndsWith(GetParam().m_End));
     EXPECT_EQ(m_Caller->IsConnected(), !isCut);
