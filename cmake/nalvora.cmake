@@ -115,10 +115,15 @@ function(nalvora_bench name)
     add_dependencies(benches ${name})
 endfunction()
 
-# A program that the fuzzer feeds: LLVMFuzzerTestOneInput. Only tools/fuzz builds and runs them.
+# A program that the fuzzer feeds: LLVMFuzzerTestOneInput. Only tools/fuzz, whose compiler brings the fuzzer, links and
+# runs them. Elsewhere the target `fuzzers` compiles their sources, so that none of them rots.
 add_custom_target(fuzzers)
 function(nalvora_fuzz name)
     if(NOT NALVORA_FUZZ)
+        cmake_parse_arguments(F "" "" "SOURCES;LINKS" ${ARGN})
+        add_library(${name} OBJECT EXCLUDE_FROM_ALL ${F_SOURCES})
+        target_link_libraries(${name} PRIVATE ${F_LINKS})
+        add_dependencies(fuzzers ${name})
         return()
     endif()
     nalvora_program(${name} ${ARGN})

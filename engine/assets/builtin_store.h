@@ -11,7 +11,7 @@ struct BuiltinStore {
     static std::shared_ptr<Operation<Asset*>> LoadAsync(AssetKind kind, std::string pathWithoutExtension);
     static void LoadAll(AssetKind kind);
     static void Unload(Asset* asset) { DestroyNow(asset); } // the next load makes it anew
-    static void UnloadUnused();                             // those that nobody holds, also of those made in code
+    static void UnloadUnused();                             // what nobody holds, assets made in code too
 
     // For the engine.
     static Asset* Find(AssetKind kind, const std::string& key);

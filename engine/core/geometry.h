@@ -26,7 +26,7 @@ struct Color { // not clamped
 };
 Color Lerp(const Color& from, const Color& to, float t); // t clamped to 0…1
 
-struct Color32 { // 0…255
+struct Color32 { // 0…255: nothing else fits
     uint8_t r = 0, g = 0, b = 0, a = 255;
     Color32() = default;
     Color32(uint8_t red, uint8_t green, uint8_t blue, uint8_t alpha = 255) : r(red), g(green), b(blue), a(alpha) {}
