@@ -105,7 +105,8 @@ void Dropdown::Close()
 void Dropdown::OnEnable()
 {
     Selectable::OnEnable();
-    ShowCaption();
+    if (m_Options.Count() > 0) // else the caption asks for a choice, perhaps by a key
+        ShowCaption();
 }
 
 void Dropdown::OnDisable()

@@ -1,3 +1,4 @@
+#include "engine/ui/widgets/dropdown.h"
 #include "src/ui/text/localized_image.h"
 #include "src/ui/text/text_test_base.h"
 #include "src/ui/text/ui_link_selector_tmp.h"
@@ -66,6 +67,18 @@ TEST_F(LabelTest, WhatAScriptSetsBeforeTheFirstShowStays)
                 EXPECT_EQ(Shown(each->Get<Text>()), shown) << type << key;
             }
         }
+}
+
+TEST_F(LabelTest, ADropDownWithoutOptionsLeavesItsCaptionTheKey)
+{
+    Place();
+    StartScripts();
+    auto* dropdown = Show<Dropdown>(R"({ "type": "Dropdown", "Caption": { "ref": "Caption", "type": "Text" } })",
+                                    R"({ "name": "Caption", "rect": {}, "components": [
+                                        { "type": "UILocalizationText", "m_KeyString": "choice", "Text": "?" } ] })");
+    EXPECT_EQ(Shown(dropdown->GetCaption()), "the choice");
+    Run("it:AddOptions({ 'iron' })");
+    EXPECT_EQ(Shown(dropdown->GetCaption()), "iron");
 }
 
 TEST_F(LabelTest, OnlySetTextBlanksAndSqueezes)
