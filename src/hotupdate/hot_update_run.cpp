@@ -352,7 +352,8 @@ void HotUpdateRun::Finish()
                       ",热更下载总大小=", m_Screen->GetDownloadSizeString(m_TotalDownloadSizeInByte));
     if (!ManifestService::SaveManifestImmediately(m_Version.ServerResVersion()))
         return NotifyCSUI(Notice::FatalError, "SaveManifestImmediately occur fatal error when Hotupdate Finish");
-    ResourceManager::Instance()->SetReplacedAside();
+    if (!m_DownloadList.empty())
+        ResourceManager::Instance()->SetReplacedAside();
     m_Manager.NotifyLuaUI(UpdateResCallbackType::Finish);
     ++m_Manager.m_UpdatedCount;
     if (!m_DownloadList.empty())
