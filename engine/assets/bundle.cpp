@@ -24,7 +24,7 @@ Bundle* Bundle::Open(const std::string& path, uint32_t checksum, uint64_t offset
         Log::Error("Bundle " + path + ": " + reason);
         return nullptr;
     };
-    if (std::any_of(s_Open.begin(), s_Open.end(), [&](Bundle* open) { return open->m_Name == path; }))
+    if (std::ranges::any_of(s_Open, [&](Bundle* open) { return open->m_Name == path && !open->m_Aside; }))
         return fail("it is open already");
     std::string reason;
     auto pack = PackFile::Open(path, offset, &reason);
@@ -60,6 +60,14 @@ void Bundle::Unload(bool objectsToo)
     DestroyNow(this);
 }
 
+void Bundle::SetAside(const std::vector<Bundle*>& bundles)
+{
+    static int s_Times = 0;
+    ++s_Times;
+    for (Bundle* bundle : bundles)
+        bundle->m_Aside = s_Times;
+}
+
 void Bundle::OnDying()
 {
     m_Assets.Release(true);
@@ -90,11 +98,16 @@ Asset* Bundle::FindInOpen(AssetKind kind, const std::string& key)
     auto isNear = [&](const Bundle& open) {
         return asks ? open.m_Language == asks->m_Language : !open.m_Language.empty();
     };
-    for (bool near : {true, false})
-        for (size_t i = 0; i < s_Open.size(); ++i)
-            if (Asset* asset = isNear(*s_Open[i]) == near ? s_Open[i]->m_Assets.Find(kind, key) : nullptr)
-                return asset;
-    return nullptr;
+    auto find = [&](int aside) -> Asset* {
+        for (bool near : {true, false})
+            for (size_t i = 0; i < s_Open.size(); ++i)
+                if (s_Open[i]->m_Aside == aside && isNear(*s_Open[i]) == near)
+                    if (Asset* asset = s_Open[i]->m_Assets.Find(kind, key))
+                        return asset;
+        return nullptr;
+    };
+    Asset* beside = asks && asks->m_Aside ? find(asks->m_Aside) : nullptr;
+    return beside ? beside : find(0);
 }
 
 void Bundle::UnloadAll()

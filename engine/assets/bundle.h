@@ -28,6 +28,10 @@ public:
 
     void Unload(bool objectsToo); // false: assets that were loaded stay
 
+    // Newer ones take their places: only these bundles themselves still find assets in each other, and their files may
+    // be opened once more.
+    static void SetAside(const std::vector<Bundle*>& bundles);
+
     static std::vector<std::string> OpenNames();   // paths, oldest first
     static std::vector<std::string> NamesInOpen(); // of the assets in all open ones, as GetAssetNames has them
 
@@ -43,6 +47,7 @@ private:
 
     AssetTable m_Assets;
     std::string m_Language;
+    int m_Aside = 0; // the same for all that were set aside together; 0: it was not
 };
 
 } // namespace tessel

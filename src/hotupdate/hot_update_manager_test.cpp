@@ -89,6 +89,21 @@ TEST_F(HotUpdateRun, FetchesWhatChangedAndRemovesWhatWasReplaced)
     EXPECT_THAT(Downloaded(), testing::ElementsAre("a.txt"));
 }
 
+// The launch screen holds their bundle open all the time.
+TEST_F(HotUpdateRun, TheFirstScriptsFindTheNewScreens)
+{
+    for (const bool isNecessary : {true, false}) {
+        const std::string version = isNecessary ? "1.0.1" : "1.0.2";
+        m_Phone.Publish(Sources(version, {{"bundles/ui/words.txt", "words of " + version}},
+                                isNecessary ? "" : R"({"Name": "ui*", "Necessary": false})"));
+        Restart();
+        ASSERT_TRUE(Until([&] { return isNecessary ? HotUpdateManager::Instance()->Ready() : IsFinished(); }));
+        EXPECT_TRUE(tessel::Scenes::Find("LaunchUI"));
+        const auto words = ResourceManager::Instance()->SyncLoadAsset("words.txt", LoadType::Text);
+        EXPECT_EQ(words->Obj().To<std::string>(), "words of " + version);
+    }
+}
+
 TEST_F(HotUpdateRun, TheBackgroundPassMovesTheBar)
 {
     m_Phone.Publish(Sources("1.0.1", {{"files/later1.txt", "1111"}, {"files/later2.txt", "2222"}},

@@ -327,6 +327,7 @@ void HotUpdateRun::ContinueDoResUpdate(bool doFirstAppUpdate)
                       SizeText(m_DownloadList));
     m_Download.Reset(m_Version.ResUrl(), HotUpdateConfig::HotUpdatePath(), m_Version.RedirectOptimizePeriod(), false, 0,
                      0);
+    ResourceManager::Instance()->SetReplacedAside(); // or the new scripts would get the old screens
     m_Outcome.m_Ready = true;
     ProgressLine::Log(kHotUpdateLog, "Ready, Lua State Can Start");
     NotifyCSUI(Notice::StartDownloadRes);
@@ -351,6 +352,8 @@ void HotUpdateRun::Finish()
                       ",热更下载总大小=", m_Screen->GetDownloadSizeString(m_TotalDownloadSizeInByte));
     if (!ManifestService::SaveManifestImmediately(m_Version.ServerResVersion()))
         return NotifyCSUI(Notice::FatalError, "SaveManifestImmediately occur fatal error when Hotupdate Finish");
+    if (!m_DownloadList.empty())
+        ResourceManager::Instance()->SetReplacedAside();
     m_Manager.NotifyLuaUI(UpdateResCallbackType::Finish);
     ++m_Manager.m_UpdatedCount;
     if (!m_DownloadList.empty())

@@ -2,6 +2,7 @@
 
 #include "engine/assets/pack_file.h"
 #include "engine/data/text.h"
+#include "engine/scene/template.h"
 #include "src/resource/local_loader.h"
 
 #include <thread>
@@ -372,6 +373,46 @@ TEST_F(LoadTest, APinnedBundleIsOpenWithAllItNeeds)
         << "and so does what they use";
     Manager().DisposeAll();
     ExpectEmpty();
+    EXPECT_EQ(TakeComplaints(), "");
+}
+
+// The launch screen holds bundles open that a hot update replaces.
+TEST_F(LoadTest, AfterAnUpdateOthersGetTheNewBundles)
+{
+    Install(kTree);
+    Download("base.bundle", tessel::PackFile::Write({{tessel::AssetKind::Template, "base.prefab", R"({"name": "New"})"},
+                                                     {tessel::AssetKind::Text, "note.txt", "new"}}));
+    const auto base = Manager().LocalManifest()->GeFileMetaByName("base.bundle");
+    base->SetIsLoaded(false);
+    const auto has = [](const ResRequestPtr& top, const char* child) {
+        return top->ObjAs<SceneObject>() && top->ObjAs<SceneObject>()->GetTransform()->Find(child);
+    };
+    for (int frames = 0; frames < 12; ++frames) { // the waiting one is queued, opening, loading, there; and to and fro
+        SCOPED_TRACE(frames);
+        const char *before = frames % 2 ? "Middle/New" : "Middle/View",
+                   *after = frames % 2 ? "Middle/View" : "Middle/New";
+        const auto holder = Sync("middle.prefab", LoadType::SceneObject);
+        auto waiting = Async("top.prefab", LoadType::SceneObject);
+        Manager().CacheAB("top.bundle");
+        Frames(frames);
+        base->SetIsLoaded(frames % 2 == 0);
+        Manager().SetReplacedAside();
+        Manager().SetReplacedAside(); // nothing is new
+        auto next = Async("top.prefab", LoadType::SceneObject);
+        EXPECT_TRUE(has(Sync("top.prefab", LoadType::SceneObject), after));
+        EXPECT_EQ(TextOf(Sync("note.txt", LoadType::Text)), frames % 2 ? "note" : "new");
+        auto* pinned = dynamic_cast<tessel::Template*>(Manager().LoadABAsset("top.bundle", "top.prefab"));
+        ASSERT_TRUE(pinned);
+        EXPECT_TRUE(pinned->Root()->GetTransform()->Find(after));
+        ASSERT_TRUE(WaitFor({waiting, next}));
+        EXPECT_TRUE(has(waiting, before));
+        EXPECT_TRUE(has(next, after));
+        EXPECT_TRUE(has(holder, before + std::string_view("Middle/").size()));
+        for (auto& request : {holder, waiting, next})
+            request->Dispose();
+        Manager().DisposeAll();
+        ExpectEmpty();
+    }
     EXPECT_EQ(TakeComplaints(), "");
 }
 

@@ -61,9 +61,10 @@ void ResRequest::SetABInfo(std::string name, LoadType loadType, std::shared_ptr<
     m_ABInfo = std::move(use);
 }
 
-bool ResRequest::HoldsRecord() const
+bool ResRequest::IsUpToDate() const
 {
-    return (m_AssetInfo && !m_AssetInfo->IsDisposed()) || (m_ABInfo && !m_ABInfo->IsDisposed());
+    return (m_AssetInfo && !m_AssetInfo->IsDisposed()) ||
+           (m_ABInfo && !m_ABInfo->IsDisposed() && !m_ABInfo->m_IsReplaced);
 }
 
 std::string ResRequest::GetPath() const

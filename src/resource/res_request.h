@@ -35,7 +35,7 @@ public:
     bool keepWaiting() const { return m_State == State::Waiting; } // nothing comes to a disposed one any more
     bool IsOver(float) override { return !keepWaiting(); }
     bool CheckNotNull() const { return m_State != State::Disposed; }
-    bool HoldsRecord() const;    // not after the manager's DisposeAll either
+    bool IsUpToDate() const; // who loads the same now gets the same: not after the manager's DisposeAll or an update
     std::string GetPath() const; // of the loose resource, or the bundle entry that holds the name
     int64_t GetSize() const;     // bytes of that entry; 0 for a loose resource
 

@@ -174,6 +174,7 @@ public:
 
     const bool m_IsAB;                                             // false: a plain file
     bool m_KeepsObjects = false;                                   // what was loaded from it stays when it is dropped
+    bool m_IsReplaced = false;                                     // another record has its name by now
     std::shared_ptr<tessel::Operation<tessel::Bundle*>> m_Opening; // in flight
 
 protected:

@@ -117,6 +117,48 @@ void ResourceManager::KeepObjects(ABInfo& record)
             m_Kept.try_emplace(needed, needed->shared_from_this());
 }
 
+bool ResourceManager::IsReplaced(const ABInfo& record)
+{
+    bool isStream = false;
+    const Bundle* ab = record.GetBundle();
+    if (ab && IsLoadedAb(record.m_Name) && ab->GetName() != GetEntryFilePath(record.m_Name, isStream, false))
+        return true;
+    // The same file may find more than before.
+    return std::ranges::any_of(LocalManifest()->GetDepend(record.m_Name), [&](const std::string& needed) {
+        return IsLoadedAb(needed) && !std::ranges::count(record.Needs(), needed, &ABInfo::m_Name);
+    });
+}
+
+void ResourceManager::SetReplacedAside()
+{
+    if (!IsReady())
+        return;
+    while (!m_UnloadAbInfos.empty()) // one that is taken back would still use what was replaced
+        UnloadOldest();
+    for (auto& [name, record] : m_ABs)
+        if (record->GetState() == ABInfo::State::Opening)
+            FinishOpening(*record);
+    std::vector<Bundle*> bundles;
+    for (auto& [name, record] : m_ABs) {
+        record->m_IsReplaced = std::ranges::any_of(record->Needs(), [&](const ABInfo* ab) { return IsReplaced(*ab); });
+        if (record->m_IsReplaced)
+            m_SetAside.push_back(record);
+        if (Bundle* ab = record->GetBundle(); ab && record->m_IsReplaced)
+            bundles.push_back(ab);
+    }
+    std::erase_if(m_ABs, [](const auto& entry) { return entry.second->m_IsReplaced; });
+    Bundle::SetAside(bundles);
+    const auto renew = [this](Use<ABInfo>& pin) {
+        if (!pin || !pin->m_IsReplaced)
+            return;
+        KeepObjects(*pin); // nobody holds a handle of what was loaded through a pin
+        pin = Pin(pin->m_Name);
+    };
+    renew(m_Shaders);
+    for (auto& [name, pin] : m_Caches)
+        renew(pin);
+}
+
 bool ResourceManager::IsLoaded(const std::string& name)
 {
     return IsReady() && (!GetResourcePath(name).empty() || IsLoadedAb(GetABPath(name)));

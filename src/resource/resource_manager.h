@@ -36,6 +36,10 @@ public:
     void DiposeAB(const std::string& abname);
     void PinShaders(); // the client's own pin, which nobody takes away
 
+    // For the hot update, when files have come. Bundles whose file was replaced, and those that need them, stay as they
+    // are for whoever holds a handle, and pins and later loads get the new ones.
+    void SetReplacedAside();
+
     bool IsLoaded(const std::string& name); // can be loaded without a download
     bool IsLoadedAb(const std::string& abname) const;
     tessel::Bundle* GetLoadedAB(const std::string& abname) const;
@@ -101,14 +105,16 @@ private:
 
     Use<ABInfo> Pin(const std::string& abname);
     void KeepObjects(ABInfo& record); // also when it is dropped
+    bool IsReplaced(const ABInfo& record);
     void UnloadOldest();
 
     std::map<std::string, std::shared_ptr<AssetInfo>> m_Assets;
     std::map<std::string, std::shared_ptr<ABInfo>> m_ABs;
-    std::map<std::string, Use<ABInfo>> m_Caches; // pinned
-    Use<ABInfo> m_Shaders;                       // the client's own pin
-    std::map<const ABInfo*, Use<ABInfo>> m_Kept; // what objects may use that stay without their bundle
-    std::deque<UnloadAbInfo> m_UnloadAbInfos;    // oldest first
+    std::vector<std::shared_ptr<ABInfo>> m_SetAside; // replaced ones that are still in use
+    std::map<std::string, Use<ABInfo>> m_Caches;     // pinned
+    Use<ABInfo> m_Shaders;                           // the client's own pin
+    std::map<const ABInfo*, Use<ABInfo>> m_Kept;     // what objects may use that stay without their bundle
+    std::deque<UnloadAbInfo> m_UnloadAbInfos;        // oldest first
     std::vector<std::shared_ptr<GroupLoader>> m_Loaders, m_SteppedLoaders;
     std::map<std::string, std::string> m_HighReses, m_LowReses;
     std::set<std::string> m_Missing; // names that were looked for among all others, which takes a while

@@ -60,7 +60,8 @@ void ResourceManager::DelABInfo(ABInfo& record)
     if (tessel::Bundle* ab = record.GetBundle(); ab && record.m_KeepsObjects)
         ab->Unload(false);
     else if (ab)
-        m_UnloadAbInfos.push_back({record.m_Name, ab});
+        m_UnloadAbInfos.push_back({record.m_Name + (record.m_IsReplaced ? " (replaced)" : ""), ab}); // for good
+    std::erase(m_SetAside, record.shared_from_this());
     auto found = m_ABs.find(record.m_Name);
     if (found != m_ABs.end() && found->second.get() == &record)
         m_ABs.erase(found);
@@ -84,7 +85,7 @@ void ResourceManager::DisposeAll()
     };
     while (!m_Assets.empty())
         dispose(m_Assets.begin()->second);
-    std::vector<std::shared_ptr<ABInfo>> bundles;
+    std::vector<std::shared_ptr<ABInfo>> bundles = m_SetAside;
     for (auto& [name, record] : m_ABs)
         if (!m_Shaders || !std::ranges::count(m_Shaders->Needs(), record.get()))
             bundles.push_back(record);
@@ -111,12 +112,15 @@ void ResourceManager::Dispose()
         LogWrapper::LogWarning("Loss Release Resource " + name);
         record->Abandon();
     }
-    for (auto& [name, record] : m_ABs) {
-        LogWrapper::LogWarning("Lose Release Resource " + name);
+    for (auto& [name, record] : m_ABs)
+        m_SetAside.push_back(record);
+    for (auto& record : m_SetAside) {
+        LogWrapper::LogWarning("Lose Release Resource " + record->m_Name);
         record->Abandon();
     }
     m_Assets.clear();
     m_ABs.clear();
+    m_SetAside.clear();
     m_Loaders.clear();
     m_OnLoadResource.Clear();
     m_OnLoadedResource.Clear();
@@ -147,6 +151,8 @@ std::vector<std::string> ResourceManager::GetABs() const
     std::vector<std::string> names;
     for (auto& [name, record] : m_ABs)
         names.push_back(name);
+    for (auto& record : m_SetAside)
+        names.push_back(record->m_Name);
     return names;
 }
 

@@ -7,7 +7,8 @@
 
 UIFont* UIFontManager::PopUIFont(const std::string& name)
 {
-    if (auto known = s_UIFonts.find(name); known != s_UIFonts.end() && known->second.m_ResRequest->HoldsRecord()) {
+    if (auto known = s_UIFonts.find(name);
+        known != s_UIFonts.end() && known->second.m_ResRequests.back()->IsUpToDate()) {
         ++known->second.m_Refn;
         return known->second.m_UIFont.Get();
     }
@@ -18,8 +19,8 @@ UIFont* UIFontManager::PopUIFont(const std::string& name)
             request->Dispose();
         return nullptr;
     }
-    CustomFont& font = s_UIFonts[name]; // with the holders that it had before all was released
-    font.m_ResRequest = request;
+    CustomFont& font = s_UIFonts[name]; // with the holders that it had before
+    font.m_ResRequests.push_back(request);
     font.m_UIFont = object->Get<UIFont>();
     ++font.m_Refn;
     return font.m_UIFont.Get();
@@ -36,13 +37,16 @@ void UIFontManager::PushFont(const std::string& name)
     const auto known = s_UIFonts.find(name);
     if (known == s_UIFonts.end() || --known->second.m_Refn != 0 || ResourceConfig::s_CacheFont)
         return;
-    s_UIFonts.extract(known).mapped().m_ResRequest->Dispose();
+    const CustomFont font = std::move(s_UIFonts.extract(known).mapped());
+    for (const ResRequestPtr& request : font.m_ResRequests)
+        request->Dispose();
 }
 
 void UIFontManager::Dispose()
 {
     for (auto& [name, font] : std::exchange(s_UIFonts, {}))
-        font.m_ResRequest->Dispose();
+        for (const ResRequestPtr& request : font.m_ResRequests)
+            request->Dispose();
     ASingleton::Dispose();
 }
 

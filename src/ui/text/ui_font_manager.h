@@ -35,7 +35,7 @@ private:
     UIFontManager() = default;
 
     struct CustomFont {
-        ResRequestPtr m_ResRequest;
+        std::vector<ResRequestPtr> m_ResRequests; // the newest last: texts may show what an update has replaced
         tessel::Ref<UIFont> m_UIFont;
         int32_t m_Refn = 0;
     };
