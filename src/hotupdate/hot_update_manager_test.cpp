@@ -85,6 +85,7 @@ TEST_F(HotUpdateRun, FetchesWhatChangedAndRemovesWhatWasReplaced)
     m_Phone.Publish(Sources("1.0.2", {{"files/a.txt", "newer a"}, {"files/b.txt", "b"}}));
     Restart();
     ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_TRUE(HotUpdateManager::Instance()->NeedReloadLua()) << "nothing came in the background";
     EXPECT_THAT(Fetched(), testing::ElementsAre("a.txt", "manifest"));
     EXPECT_THAT(Downloaded(), testing::ElementsAre("a.txt"));
 }
@@ -102,6 +103,21 @@ TEST_F(HotUpdateRun, TheFirstScriptsFindTheNewScreens)
         const auto words = ResourceManager::Instance()->SyncLoadAsset("words.txt", LoadType::Text);
         EXPECT_EQ(words->Obj().To<std::string>(), "words of " + version);
     }
+}
+
+TEST_F(HotUpdateRun, FetchesTheFilesOfThePlayersLanguage)
+{
+    const auto sources = [](const std::string& version, std::vector<SourceFile> files) {
+        files.push_back({"pack.json", R"({"Languages": ["us", "jp"], "ResVersion": ")" + version +
+                                          R"(", "Entries": [{"Name": "*later.txt", "Necessary": false}]})"});
+        return LaunchSources(std::move(files));
+    };
+    m_Phone.Publish(sources("1.0.1", {{"localization/us/files/later.txt", "later"},
+                                      {"localization/jp/files/later.txt", "後で"},
+                                      {"localization/jp/files/now.txt", "今"}}));
+    Run();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_THAT(Downloaded(), testing::ElementsAre("jp_now.txt", "us_later.txt")) << "what is necessary comes in all";
 }
 
 TEST_F(HotUpdateRun, TheBackgroundPassMovesTheBar)

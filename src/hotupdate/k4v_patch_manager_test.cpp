@@ -61,4 +61,14 @@ TEST_F(PatchTest, OneFromHandNeedsTheSettingAndGoesFirst)
     }
 }
 
+TEST_F(PatchTest, ThoseOfAnotherApplicationAreForgotten)
+{
+    EXPECT_TRUE(Loads(m_Patch));
+    LocalDB::SetString(K4vPatchManager::TESSEL_BUNDLE_VERSION_LOCAL_DB_KEY, "the version before");
+    Patches::Clear();
+    Stop();
+    Start();
+    EXPECT_EQ(Patches::Count(), 0);
+}
+
 } // namespace

@@ -191,6 +191,17 @@ TEST_F(DownloadServiceTest, ABadListOrNameIsNoWayOut)
     EXPECT_EQ(TakeTrace(), "fail fail ");
 }
 
+TEST_F(DownloadServiceTest, TheRightLengthIsNotEnough)
+{
+    const auto file = Publish<TestFile>("a", "content a");
+    tessel::Files::WriteAtomic(m_Root + "/server/" + file->GetLongName(), "content b");
+    Prepare();
+    m_Service->StartDownload({file});
+    RunUntil({State::Idle, State::CanceledDownload});
+    EXPECT_EQ(TakeTrace(), "fail ");
+    EXPECT_FALSE(tessel::Files::Exists(PathOf(*file)));
+}
+
 struct ResumeCase {
     friend void PrintTo(const ResumeCase& c, std::ostream* out) { *out << c.name; }
     const char* name;
