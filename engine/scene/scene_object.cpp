@@ -132,6 +132,7 @@ void SceneObject::OnDying()
     m_Transform->Detach();
     m_Dead = true;
     DestroyNow(m_Transform);
+    m_Held = nullptr;
 }
 
 namespace {
@@ -143,6 +144,7 @@ void CopyTree(const SceneObject& from, SceneObject& to, CopyMap& copies,
     to.SetLayer(from.GetLayer());
     to.SetTag(from.GetTag());
     to.SetFlags(from.GetFlags());
+    to.Hold(from.Held());
     for (Component* source : from.Components()) {
         const Type* type = Type::Of(*source);
         Component* copy = nullptr;
@@ -193,6 +195,8 @@ SceneObject* Clone(const SceneObject& source, Transform* parent)
         return nullptr;
     }
     Ref<SceneObject> copy = CopyOutside({const_cast<SceneObject*>(&source)})[0];
+    for (const Transform* at = source.GetTransform(); at && !copy->Held(); at = at->GetParent())
+        copy->Hold(at->GetOwner()->Held());
     copy->SetName(source.GetName() + "(Clone)");
     copy->GetTransform()->SetParent(parent, false);
     return copy.Get(); // none when its own callbacks ended it

@@ -29,6 +29,9 @@ public:
     void SetFlags(unsigned flags) { m_Flags = flags; }
     Transform* GetTransform() const { return m_Transform; }
     void KeepAcrossScenes(); // its whole tree; may be called again
+    // What it is made of: held until it ends, and by its clones and those of its parts until they end.
+    void Hold(std::shared_ptr<const void> resource) { m_Held = std::move(resource); }
+    const std::shared_ptr<const void>& Held() const { return m_Held; }
 
     // A transform of another class takes the place of the one that is there.
     template <class T>
@@ -104,6 +107,7 @@ private:
 
     Transform* m_Transform = nullptr;
     std::vector<Component*> m_Components; // the transform first
+    std::shared_ptr<const void> m_Held;
     std::string m_Tag;
     int m_Layer = 0;
     unsigned m_Flags = 0;

@@ -34,6 +34,7 @@ SceneObject* Track(const std::string& name, const ResRequestPtr& request)
         return nullptr;
     }
     uis[object->Id()] = {object, request};
+    object->Hold(std::make_shared<Use<ABInfo>>(request->GetABInfo()));
     object->SetActive(true);
     return object.Get(); // none when its own scripts ended it
 }
@@ -68,12 +69,6 @@ void UIHelper::DestroyGameObject(SceneObject* o)
     if (auto entry = uis.extract(o->Id()))
         entry.mapped().m_Request->Dispose();
     tessel::Destroy(o);
-}
-
-void UIHelper::HoldForCopy(const SceneObject& source, SceneObject& copy)
-{
-    if (const auto entry = uis.find(source.Id()); entry != uis.end())
-        uis[copy.Id()] = {&copy, HandleForCopy(*entry->second.m_Request, copy)};
 }
 
 ResRequestPtr UIHelper::HandleForCopy(const ResRequest& source, SceneObject& copy)

@@ -11,13 +11,12 @@ struct UIHelper {
     using SceneObject = tessel::SceneObject;
 
     // An active instance of the template, or none with an error line. Release it with DestroyGameObject; when it ends
-    // another way, its request goes in the same frame.
+    // another way, its request goes in the same frame. Its clones hold the resource, too.
     static SceneObject* GetGameObject(const std::string& name);
     static tessel::Routine AsyncGetGameObject(std::string uiName, ResRequestPtr request); // it is request->Obj()
     static void DestroyGameObject(SceneObject* o);                                        // any object
     static void DestroyGameObject(tessel::Component* o) { DestroyGameObject(o ? o->GetOwner() : nullptr); }
-    // A copy of such an object, or of the instance of a handle, holds the resource for itself.
-    static void HoldForCopy(const SceneObject& source, SceneObject& copy);
+    // A copy of the instance of a handle gets a handle of its own.
     static ResRequestPtr HandleForCopy(const ResRequest& source, SceneObject& copy);
 
     // The caller disposes the request. Names that lead out of a folder are refused.

@@ -1,3 +1,4 @@
+#include "engine/ui/image.h"
 #include "src/ui/core/components/blur.h"
 #include "src/ui/core/ui_core_above.h"
 #include "src/ui/core/ui_core_test_base.h"
@@ -7,7 +8,11 @@ using namespace tessel;
 
 class UIHelperTest : public UiCoreTest {
 protected:
-    UIHelperTest() { PlaceTemplates(); }
+    UIHelperTest()
+    {
+        const std::string glow = R"("components": [{"type": "Image", "Sprite": {"asset": "ui_glow.sprite"}}])";
+        PlaceTemplates({{"Coin.prefab", "{" + glow + R"(, "children": [{"name": "Shine", )" + glow + "}]}"}});
+    }
 };
 
 TEST_F(UIHelperTest, AnInstanceGoesWithItsResources)
@@ -28,6 +33,24 @@ TEST_F(UIHelperTest, AnInstanceGoesWithItsResources)
     UIHelper::DestroyGameObject(other);
     Frames(1);
     EXPECT_EQ(Scenes::Find("other"), nullptr);
+}
+
+TEST_F(UIHelperTest, ClonesKeepWhatTheyAreMadeOf)
+{
+    SceneObject *coin = UIHelper::GetGameObject("Coin.prefab"), *purse = new SceneObject;
+    std::vector<SceneObject*> clones{Clone(*coin), Clone(*At(coin, "Shine"))};
+    clones.push_back(Clone(*clones[0]));
+    coin->GetTransform()->SetParent(purse->GetTransform());
+    clones.push_back(Clone(*purse));
+    UIHelper::DestroyGameObject(coin);
+    Frames(5);
+    for (SceneObject* clone : clones) {
+        const auto* image = clone->GetInChildren<Image>();
+        ASSERT_TRUE(image);
+        EXPECT_TRUE(image->GetSprite() && image->GetSprite()->GetTexture());
+        UIHelper::DestroyGameObject(clone);
+    }
+    ExpectEmpty();
 }
 
 TEST_F(UIHelperTest, ATemplateMayComeLater)

@@ -99,10 +99,8 @@ void UISelectObjectPath::OnCloned(tessel::Component& copy, tessel::CopyMap& copi
         return found != copies.end() ? dynamic_cast<SceneObject*>(found->second) : nullptr;
     };
     for (const auto& child : spawnGoList)
-        if (SceneObject* own = copyOf(child.Get())) {
-            UIHelper::HoldForCopy(*child, *own);
+        if (SceneObject* own = copyOf(child.Get()))
             twin.spawnGoList.emplace_back(own);
-        }
     for (const ResRequestPtr& request : luaSpawnGoList)
         if (SceneObject* own = copyOf(request->ObjAs<SceneObject>()))
             twin.luaSpawnGoList.push_back(UIHelper::HandleForCopy(*request, *own));
