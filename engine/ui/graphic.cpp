@@ -17,8 +17,8 @@ int64_t s_RebuildCount = 0;
 void TellForgottenRect(const Graphic& graphic)
 {
     const UiTransform* rect = graphic.GetRect();
-    if (!rect)
-        return WarnOfFault(graphic, "nothing of it is seen: its object has no \"rect\" (UiTransform)");
+    if (!rect && graphic.GetCanvas())
+        WarnOfFault(graphic, "nothing of it is seen: its object has no \"rect\" (UiTransform)");
     while (rect && rect->GetAnchorMin() != rect->GetAnchorMax()) {
         const Transform* parent = rect->GetParent();
         rect = dynamic_cast<const UiTransform*>(parent);

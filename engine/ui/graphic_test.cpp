@@ -52,6 +52,7 @@ TEST_F(GraphicTest, AForgottenRectIsToldOnceWithItsObject)
         std::string m_Object, m_Line;
     };
     for (auto& [object, line] : std::vector<Case>{
+             {image, ""}, // on no canvas
              {R"("rect": {},)" + canvas + R"("children": [ { "name": "Icon", )" + image + "} ]",
               "Image on \"Icon\": nothing of it is seen: its object has no \"rect\" (UiTransform) | "},
              {R"("rect": {},)" + canvas + R"("children": [ { "name": "Group", "children": [ { "name": "Back", )" +
