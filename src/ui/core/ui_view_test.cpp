@@ -172,6 +172,34 @@ TEST_F(UIViewTest, AScriptMayCloseOrReopenItsViewInAClick)
     EXPECT_NE(TakeComplaints().find("sold out"), std::string::npos); // and the client goes on
 }
 
+TEST_F(UIViewTest, ScriptsMayKeepAndHandOnWhatAViewHasBound)
+{
+    auto* backdrop = ShowTemplate(R"({ "name": "Backdrop", "rect": {}, "components": [ { "type": "Canvas" },
+        { "type": "Raycaster" }, { "type": "Image" } ] })");
+    m_Lua->SetGlobal("buy", m_Buy);
+    m_Lua->SetGlobal("backdrop", backdrop);
+    backdrop->SetActive(false);
+    m_View->SetShow(true, Table("shop"));
+    Run(R"(button, other = UIEventTriggerListener.Get(buy), UIEventTriggerListener.Get(backdrop)
+           other.onClick, other.onDown, other.onUp = button.onClick, button.onDown, button.onUp
+           kept = button.onClick
+           button.onClick = function() trace = trace .. "guide " end)");
+    m_View->SetShow(false);
+    m_View->SetShow(true);
+    EXPECT_EQ(Tap(), "guide sound buy Buy ");
+    Run("button.onClick = kept");
+    EXPECT_EQ(Tap(), "sound buy Buy ");
+    m_View->SetShow(false);
+    Run("button.onClick = kept");
+    m_View->SetShow(true);
+    EXPECT_EQ(Tap(), "sound buy Buy ");
+
+    DestroyNow(m_View->GetOwner());
+    backdrop->SetActive(true);
+    EXPECT_EQ(Tap(), "sound buy Backdrop ");
+    EXPECT_EQ(backdrop->GetTransform()->GetLocalScale(), Vec3(1));
+}
+
 TEST_F(UIViewTest, AListenerPassesItsTableOnlyWhenAsked)
 {
     Run("count = function(...) trace = trace .. select('#', ...) .. ' ' end fail = function() error('sold out') end");

@@ -12,25 +12,16 @@ public:
     ~InputClickListenerContext() { RemoveListener(); }
     InputClickListenerContext(const InputClickListenerContext&) = delete;
     void RemoveListener();
-    bool HasFunction() const { return m_event != nullptr; }
+    bool HasFunction() const { return bool(m_on_click); }
 
 private:
     using Handler = UIEventTriggerListener::DelegateGameObject::Handler;
-    static std::unique_ptr<LuaEventListener_Void_Event>
-    CreateVoidEventHandler(const tessel::Script& target, const std::string& method_name, BeforeClickHook hook);
-    void OnPress(tessel::SceneObject*);
-    void OnLeave(tessel::SceneObject*);
-    void OnCloned(tessel::SceneObject* clone); // nobody presses the clone
-    void TakeBackShrinking(tessel::SceneObject* go) const;
+    // None: the table has no such function.
+    static Handler CreateVoidEventHandler(const tessel::Script& target, const std::string& method_name,
+                                          BeforeClickHook hook);
 
     tessel::Ref<tessel::SceneObject> m_gameobject;
-    std::unique_ptr<LuaEventListener_Void_Event> m_event; // none: the table has no such function
+    const Handler m_on_click;
     const bool m_ani;
-    bool m_down = false;
-    struct Look {
-        tessel::Vec3 m_Scale;
-        tessel::Vec2 m_Position;
-        bool operator==(const Look&) const = default;
-    } m_Before, m_Pressed;
-    float m_Factor = 1; // of the running press; above 0
+    bool m_attached = false; // else an equal handler is somebody else's
 };

@@ -14,6 +14,7 @@ struct BeforeClickHook {
         if (m_bplayaudio && playclickaudio)
             playclickaudio(m_audio.Get());
     }
+    bool operator==(const BeforeClickHook&) const = default;
     tessel::Ref<tessel::AudioClip> m_audio;
     bool m_bplayaudio = true;
 };
@@ -39,6 +40,11 @@ public:
         if (m_beforehook)
             m_beforehook->Proc();
         func->Invoke<void>(self, go);
+    }
+
+    bool Same(const LuaEventListener_Void_Event& other) const
+    {
+        return m_Func->Same(*other.m_Func) && m_Self->Same(*other.m_Self) && m_beforehook == other.m_beforehook;
     }
 
 private:

@@ -3,6 +3,8 @@
 #pragma once
 #include "engine/ui/event_system.h"
 
+#include <optional>
+
 class UIEventTriggerListener : public tessel::EventTrigger {
 public:
     using DelegateGameObject = tessel::Event<tessel::SceneObject*>;
@@ -20,10 +22,26 @@ public:
     DelegateGameObject onHidden; // for native code: no event tells a hidden object of the end of its press
     DelegateGameObject onCloned; // for native code: with the clone
 
+    // Of the object while a click binding shrinks it: scripts may give the binding's handlers to other objects.
+    struct Look {
+        tessel::Vec3 m_Scale;
+        tessel::Vec2 m_Position;
+        bool operator==(const Look&) const = default;
+    };
+    struct Press {
+        Look m_Before, m_Pressed;
+        float m_Factor; // above 0
+    };
+    std::optional<Press> m_Press;
+
     void OnPointer(tessel::PointerKind kind, const tessel::PointerData& event) override;
     void OnFocus(bool focused) override { onApplicationFocus(focused); }
     void OnDisable() override;
-    void OnCloned(tessel::Component& copy, tessel::CopyMap&) const override { onCloned(copy.GetOwner()); }
+    void OnCloned(tessel::Component& copy, tessel::CopyMap&) const override
+    {
+        static_cast<UIEventTriggerListener&>(copy).m_Press = m_Press;
+        onCloned(copy.GetOwner());
+    }
 
 private:
     bool m_IsPressd = false, m_IsDragging = false;
