@@ -201,10 +201,11 @@ std::string NameOfArguments(Stack& stack)
     return text;
 }
 
-int Procedure::Call(Stack& stack, void* self) const
+int Procedure::Call(Stack& stack, void* self, bool patched) const
 {
-    if (m_Replacement)
-        return (*std::shared_ptr(m_Replacement))(stack, self); // a patch may replace itself
+    if (m_Replacement && patched) [[unlikely]]
+        if (int results = (*m_Replacement)(stack, self); results != kUnfit)
+            return results;
     auto tryAll = [&] {
         for (auto& overload : m_Overloads)
             if (int results = Try(overload, stack, self); results != kUnfit)

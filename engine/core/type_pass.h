@@ -27,6 +27,7 @@ namespace detail {
 // What the author of a script is told, in unknown_fields.cpp.
 void TellBits(int64_t written, int64_t arrives);
 void TellAnswer(ScriptRef& function, std::string_view method, Stack& answer, const Form& wanted); // that does not fit
+[[noreturn]] void RefuseEnded(); // a call of a function whose object is destroyed
 } // namespace detail
 
 template <class T>
@@ -548,8 +549,11 @@ void Pass<Delegate<R(A...)>>::Write(Stack& s, const Delegate<R(A...)>& value)
         return s.m_Do->PushNone(s);
     if (auto* script = dynamic_cast<const ScriptTarget<R, A...>*>(value.GetTarget().get()))
         return s.m_Do->PushScript(s, script->m_Script);
-    s.m_Do->PushValue(s, Callable(std::make_shared<const std::function<int(Stack&)>>(
-                             [value](Stack& call) { return detail::RunWith<R, A...>(call, value); })));
+    s.m_Do->PushValue(s, Callable(std::make_shared<const std::function<int(Stack&)>>([value](Stack& call) {
+                          if (!value)
+                              detail::RefuseEnded();
+                          return detail::RunWith<R, A...>(call, value);
+                      })));
 }
 
 } // namespace tessel

@@ -38,6 +38,9 @@ private:
     alignas(void*) unsigned char m_Bytes[16] = {};
 };
 
+// Set by a downloaded patch: runs in place of a member, and answers as Procedure::Call does, or kUnfit.
+using Replacement = std::shared_ptr<const std::function<int(Stack&, void* self)>>;
+
 // An operation with all its overloads in order of description.
 struct Procedure {
     // In place of a number of results: nothing was called; the one result is the record that it was called on.
@@ -62,11 +65,10 @@ struct Procedure {
              const Form* const* forms);
 
     // The first that fits by count and types; then again without trailing nones; then with the machine's conversions.
-    // Throws when none fits.
-    int Call(Stack& stack, void* self) const;
+    // Throws when none fits. Not `patched`: as it was before a patch took its place.
+    int Call(Stack& stack, void* self, bool patched = true) const;
 
-    // Set by a downloaded patch: runs in place of every overload.
-    std::shared_ptr<const std::function<int(Stack&, void* self)>> m_Replacement;
+    Replacement m_Replacement; // of every overload
 };
 
 struct Field {
@@ -78,6 +80,7 @@ struct Field {
     StoredFunction m_Getter, m_Setter;
     const Form* m_Form = nullptr;
     bool m_Static = false;
+    Replacement m_GetReplacement, m_SetReplacement; // for scripts only: templates fill and read fields as they are
 
     Value Get(void* self) const;
     bool Set(void* self, const Value& value) const; // false: does not fit, or read-only

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <limits>
 #include <optional>
+#include <stdexcept>
 
 namespace tessel {
 
@@ -226,6 +227,11 @@ void detail::TellBits(int64_t written, int64_t arrives)
     if (written > 0) // -1 stands for all bits
         Log::Once(LogKind::Warning, std::to_string(written) + " is too large for a whole number here: it arrives as " +
                                         std::to_string(arrives));
+}
+
+void detail::RefuseEnded()
+{
+    throw std::runtime_error("the object of this function is destroyed");
 }
 
 void detail::TellAnswer(ScriptRef& function, std::string_view method, Stack& answer, const Form& wanted)

@@ -39,12 +39,14 @@ void* SelfOf(Stack& s, const Member& member)
     return object;
 }
 
+// A member as patches have it, or as it was before them.
+template <bool Patched = true>
 int RunMethod(const HostFunction& f, Stack& s) noexcept
 {
     return f.m_Core->Guard(s, [&] {
         auto& procedure = *static_cast<const Procedure*>(f.m_What);
         void* self = SelfOf(s, procedure);
-        const int results = procedure.Call(s, self);
+        const int results = procedure.Call(s, self, Patched);
         if (s.m_IsOdd) [[unlikely]]
             TellOddArguments(procedure, s);
         if (results != Procedure::kItself)
@@ -53,30 +55,40 @@ int RunMethod(const HostFunction& f, Stack& s) noexcept
         return 1;
     });
 }
+template <bool Patched = true>
 int RunStatic(const HostFunction& f, Stack& s) noexcept
 {
     return f.m_Core->Guard(s, [&] {
         auto& procedure = *static_cast<const Procedure*>(f.m_What);
-        const int results = procedure.Call(s, nullptr);
+        const int results = procedure.Call(s, nullptr, Patched);
         if (s.m_IsOdd) [[unlikely]]
             TellOddArguments(procedure, s);
         return results;
     });
 }
 
+template <bool Patched = true>
 int RunGetter(const HostFunction& f, Stack& s) noexcept
 {
     return f.m_Core->Guard(s, [&] {
         auto& field = *static_cast<const Field*>(f.m_What);
-        field.m_Get(field, s, field.m_Static ? nullptr : SelfOf(s, field));
+        void* self = field.m_Static ? nullptr : SelfOf(s, field);
+        if (Patched && field.m_GetReplacement) [[unlikely]]
+            if (int results = (*field.m_GetReplacement)(s, self); results != Procedure::kUnfit)
+                return results;
+        field.m_Get(field, s, self);
         return 1;
     });
 }
+template <bool Patched = true>
 int RunSetter(const HostFunction& f, Stack& s) noexcept
 {
     return f.m_Core->Guard(s, [&] {
         auto& field = *static_cast<const Field*>(f.m_What);
         void* self = field.m_Static ? nullptr : SelfOf(s, field);
+        if (Patched && field.m_SetReplacement) [[unlikely]]
+            if (int results = (*field.m_SetReplacement)(s, self); results != Procedure::kUnfit)
+                return results;
         if (!field.m_Set(field, s, 0, self)) {
             s.m_Loose = true;
             if (!field.m_Set(field, s, 0, self))
@@ -170,22 +182,14 @@ void PushParts(LuaCore& core, Stack& s, const Type& type)
     auto addProcedures = [&](bool operators) {
         for (auto& procedure : type.m_Procedures)
             if (procedure->m_Name.starts_with("__") == operators)
-                add(procedure->m_Name, procedure->m_Static ? RunStatic : RunMethod, procedure.get());
-    };
-    auto addConstants = [&] {
-        for (auto& [name, value] : type.m_Constants) {
-            s.m_Do->PushValue(s, value);
-            s.m_Do->SetField(s, name);
-        }
+                add(procedure->m_Name, procedure->m_Static ? RunStatic<> : RunMethod<>, procedure.get());
     };
     auto addMembers = [&] {
-        if (type.m_IsEnum) // scripts read them all the time, and walk over them with pairs
-            addConstants();
         s.m_Do->PushText(s, type.Name());
         s.m_Do->SetField(s, ClassArgument::kNameKey);
         addProcedures(false);
         if (type.m_New)
-            add("New", RunStatic, type.m_New.get());
+            add("New", RunStatic<>, type.m_New.get());
         if (type.m_IsEnum)
             add("IntToEnum", IntToEnum, nullptr);
     };
@@ -197,20 +201,22 @@ void PushParts(LuaCore& core, Stack& s, const Type& type)
     s.m_Do->NewTable(s, -1);
     part("members", addMembers);
     part("constants", [&] {
-        if (!type.m_IsEnum)
-            addConstants();
+        for (auto& [name, value] : type.m_Constants) {
+            s.m_Do->PushValue(s, value);
+            s.m_Do->SetField(s, name);
+        }
     });
     part("operators", [&] { addProcedures(true); });
     for (const bool isStatic : {false, true}) {
         part(isStatic ? "static_getters" : "getters", [&] {
             for (auto& field : type.m_Fields)
                 if (field->m_Static == isStatic)
-                    add(field->m_Name, RunGetter, field.get());
+                    add(field->m_Name, RunGetter<>, field.get());
         });
         part(isStatic ? "static_setters" : "setters", [&] {
             for (auto& field : type.m_Fields)
                 if (field->m_Static == isStatic && field->m_Set)
-                    add(field->m_Name, RunSetter, field.get());
+                    add(field->m_Name, RunSetter<>, field.get());
         });
     }
 }
@@ -244,11 +250,17 @@ local function inherit(parts, base)
     end
 end
 
+-- Constants do not lie among the members, where a write would go through: pairs finds them here.
+local constants_of = {} -- by the classes that have nothing else
+function globals.pairs(value)
+    return pairs(constants_of[value] or value)
+end
+
 -- `parts`: see PushParts. Gives the metatables of values that lie in their userdata, and of those that hold something.
-local function make_class(name, parts, base)
+local function make_class(name, parts, base, has_constants_only)
     inherit(parts, base or {})
     local members, getters, setters, operators = parts.members, parts.getters, parts.setters, parts.operators
-    local constants = parts.constants -- apart from the members: a write to one must not go through
+    local constants = parts.constants
     local static_getters, static_setters = parts.static_getters, parts.static_setters
     local get_item, set_item = operators.__get, operators.__set
 
@@ -256,7 +268,7 @@ local function make_class(name, parts, base)
         fail(name .. " has no member '" .. tostring(key) .. "'" .. hint(name, tostring(key)))
     end
     local function no_setter(key, readable)
-        if readable[key] or constants[key] ~= nil or rawget(members, key) ~= nil then
+        if readable[key] or rawget(constants, key) ~= nil or rawget(members, key) ~= nil then
             fail(name .. "." .. key .. " is read-only")
         end
         no_member(key)
@@ -267,15 +279,16 @@ local function make_class(name, parts, base)
         return handler
     end
 
+    if has_constants_only then constants_of[members] = constants end
     setmetatable(members, {
         __call = operators.__call and as_handler,
-        __index = function(_, key)
+        __index = next(static_getters) and function(_, key)
             local get = static_getters[key]
             if get then return get() end
             local constant = constants[key]
             if constant == nil then no_member(key) end
             return constant
-        end,
+        end or setmetatable(constants, { __index = function(_, key) no_member(key) end }), -- scripts read them often
         __newindex = function(_, key, value)
             (static_setters[key] or no_setter(key, static_getters))(value)
         end })
@@ -313,8 +326,8 @@ local function find(path)
     return at
 end
 
-local function place(path, value, is_class)
-    local at, last = globals
+local function place(path, value, is_class, space)
+    local at, last = space or globals
     if is_class then value = value.members end
     for part in parts_of(path, "[^.]+") do
         if last then
@@ -396,6 +409,8 @@ LuaCore::Class LuaCore::ClassOf(const Type& type)
         m_Api.PushCopy(m_Now, -1);
         made.m_Parts = m_Api.TakeRef(m_Now);
         base.m_Parts ? m_Api.PushRef(m_Now, base.m_Parts) : s.m_Do->PushNone(s);
+        s.m_Do->PushBool(s, !type.m_Constants.empty() && type.m_Procedures.empty() && type.m_Fields.empty() &&
+                                !type.m_New && !type.Base());
     };
     Run(m_MakeClass, push, [&](Stack&) {
         made.m_Held = m_Api.TakeRef(m_Now);
@@ -406,17 +421,33 @@ LuaCore::Class LuaCore::ClassOf(const Type& type)
     return m_Classes[type.m_Index] = made;
 }
 
-void LuaState::Export(const Type* type, const std::string& path)
+void LuaCore::Place(const Type& type, const std::string& path, const Script& space)
 {
-    const LuaCore::Class exported = m_Core->ClassOf(*type);
-    m_Core->Run(
-        m_Core->m_Place,
+    const Class placed = ClassOf(type);
+    Run(
+        m_Place,
         [&](Stack& s) {
-            s.m_Do->PushText(s, path.empty() ? type->Name() : path);
-            m_Core->m_Api.PushRef(s.m_At, exported.m_Parts);
+            s.m_Do->PushText(s, path);
+            m_Api.PushRef(s.m_At, placed.m_Parts);
             s.m_Do->PushBool(s, true);
+            s.m_Do->PushScript(s, space);
         },
         [](Stack&) {});
+}
+
+void LuaCore::PushAsItWas(const Procedure& procedure)
+{
+    PushFunction(procedure.m_Static ? RunStatic<false> : RunMethod<false>, &procedure);
+}
+
+void LuaCore::PushAsItWas(const Field& field, bool written)
+{
+    PushFunction(written ? RunSetter<false> : RunGetter<false>, &field);
+}
+
+void LuaState::Export(const Type* type, const std::string& path)
+{
+    m_Core->Place(*type, path.empty() ? type->Name() : path, nullptr);
 }
 
 void LuaState::ExportAll()

@@ -21,7 +21,8 @@ struct LuaCore : std::enable_shared_from_this<LuaCore> {
     explicit LuaCore(const LuaApi& api) : m_Api(api) {}
 
     // Runs a function of the registry. Nothing happens when the machine is closed or another thread calls. What runs
-    // may end the machine, and drop every reference to this.
+    // may end the machine, and drop every reference to this. When `read` sets m_Results, what is there stays on the
+    // stack.
     void Run(int ref, StackStep push, StackStep read);
     Stack At(int first) { return {&m_Api.m_Stack, m_Now, this, first, 0}; }
     bool MayCall() const;
@@ -30,7 +31,7 @@ struct LuaCore : std::enable_shared_from_this<LuaCore> {
         ~Restore() { m_Core.m_Api.SetTop(m_At, m_Top); }
         LuaCore& m_Core;
         void* const m_At;
-        const int m_Top;
+        int m_Top;
     };
     void FreeReleased();
     Script Take(); // a reference to the top value, which it takes
@@ -59,6 +60,8 @@ struct LuaCore : std::enable_shared_from_this<LuaCore> {
     void PushError(Stack& s, const char* text) noexcept;
     void PushFunction(decltype(HostFunction::m_Run) run, const void* what); // lives as long as the machine
     void PushCallable(const Callable& callable);
+    void PushAsItWas(const Procedure& procedure); // without its patch
+    void PushAsItWas(const Field& field, bool written);
 
     // References to what scripts see of a described class; made at first need.
     struct Class {
@@ -68,6 +71,8 @@ struct LuaCore : std::enable_shared_from_this<LuaCore> {
     };
     Class ClassOf(const Type& type);
     void OpenClasses();
+    // What scripts find under `path` in the table `space`, or among all globals.
+    void Place(const Type& type, const std::string& path, const Script& space);
 
     const LuaApi& m_Api;
     void* m_At = nullptr;              // its main coroutine

@@ -76,6 +76,8 @@ void LuaCore::Run(int ref, StackStep push, StackStep read)
     stack = At(top + 2);
     stack.m_Count = m_Api.Top(at) - top - 1;
     read(stack);
+    if (stack.m_Results)
+        restore.m_Top = m_Api.Top(at);
 }
 
 void LuaCore::FreeReleased()

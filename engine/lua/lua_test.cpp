@@ -185,6 +185,10 @@ TEST_P(Lua, ScriptsUseDescribedClasses)
              {"shop.Floors = 1", "test:2: Town.Shop has no member 'Floors'; did you mean \"floors\"?"},
              {"Town.Shop.Most = 5", "test:2: Town.Shop.Most is read-only"},
              {"shop.Most = 5", "test:2: Town.Shop.Most is read-only"},
+             {"Mood.Calm = 5", "test:2: Mood.Calm is read-only"},
+             {"return Mood.Glad", "test:2: Mood has no member 'Glad'"},
+             {"local all = {} for name, value in pairs(Mood) do all[value] = name end return text(#all, all[2])",
+              "2 Angry"},
              {"shop.floors = 1099511627776",
               "test:2: Town.Building.floors: does not take 1099511627776; it takes integer from -2147483648 to "
               "2147483647"},
@@ -387,6 +391,8 @@ TEST_P(Lua, DestroyedObjectsAreNoneForScripts)
 {
     auto* other = new Shop;
     m_Lua->SetGlobal("other", other);
+    m_Shop->m_Next = {other, &Building::AddFloors};
+    EXPECT_EQ(Try("add = shop.next return text(add(1))"), "2");
     int shown = 0, gone = 0;
     auto count = [&](int32_t, Object* object) { ++shown, gone += !object; };
     m_Lua->Objects(count);
@@ -394,6 +400,7 @@ TEST_P(Lua, DestroyedObjectsAreNoneForScripts)
     DestroyNow(other);
     EXPECT_EQ(Try("return text(IsDestroyed(other), shop:Itself(other), other)"), "true nil null");
     EXPECT_EQ(Try("other:AddFloors(1)"), "test:2: Town.Building.AddFloors: the object is destroyed");
+    EXPECT_EQ(Try("add(1)"), "test:2: the object of this function is destroyed");
     m_Lua->Objects(count);
     EXPECT_EQ(gone, 1);
     EXPECT_EQ(m_Lua->ForgetDestroyed(), 1);
