@@ -71,10 +71,10 @@ void NetCallerNT::GainAuth()
 void NetCallerNT::SendEventNT(const std::shared_ptr<SendPacket>& pack)
 {
     pack->ack = m_Ack;
+    if (m_FirstSerial == 0)
+        m_FirstSerial = pack->serial;
     if (pack->seq == 0 && pack->msg->Reliable()) {
         pack->seq = ++m_Seq;
-        if (m_FirstSerial == 0)
-            m_FirstSerial = pack->serial;
         m_SendPacks.push_back(pack);
     }
     if (m_Conn && m_Conn->IsConnected()) {

@@ -20,6 +20,10 @@ struct Numbered : BuiltInMessage<Numbered, 3100, CSvrPushEvent> { // reliable, w
     using Fields = ProtoBufLevel<CSvrPushEvent, 1, &Numbered::number>;
 };
 
+struct LightQuestion : CEventRequestGetVersionInfo2 { // as scripts may register theirs
+    bool Reliable() const override { return false; }
+};
+
 class RemoteCall : public testing::Test {
 protected:
     RemoteCall()
@@ -67,7 +71,9 @@ protected:
 
     static tessel::Routine AskVersion(RemoteCall* test, uint32_t timeout)
     {
-        co_await test->m_Caller->Call(std::make_shared<CEventRequestGetVersionInfo2>(), false, timeout);
+        const auto request =
+            test->m_IsReliable ? std::make_shared<CEventRequestGetVersionInfo2>() : std::make_shared<LightQuestion>();
+        co_await test->m_Caller->Call(request, false, timeout);
         test->m_Call = std::any_cast<std::shared_ptr<NetCallInfo>>(TaskManager::Instance()->CurTask()->Data());
     }
     std::string_view Ask(uint32_t timeout = 60000) // how the call ended
@@ -82,6 +88,7 @@ protected:
     std::shared_ptr<NetCallInfo> m_Call; // when it is over
     std::string m_End;                   // why the connection ended last
     bool m_IsStubborn = false;           // tries again in place of giving up
+    bool m_IsReliable = true;            // what it asks
 };
 
 class VersionQuery : public RemoteCall, public testing::WithParamInterface<NetworkProtocol> {};
@@ -195,7 +202,10 @@ TEST_P(RepliesToAnEarlierCaller, AnswerNobodyElse)
     m_Caller = m_Center->CallCenter().AddCaller<NetCaller>(m_Caller->Key());
     m_Caller->ConnectDoneCallback.Add([](NetCaller::Ref it) { it->GainAuth(); });
     m_Caller->SetPipe2Conn(shop, "gateway");
-    for (int question = 0; question < 2; ++question) {
+    m_Caller->Connect();
+    ASSERT_TRUE(Until([&] { return m_Caller->IsConnected(); }));
+    for (const bool isReliable : {false, true}) {
+        m_IsReliable = isReliable;
         m_Call.reset();
         ASSERT_EQ(Ask(), "Normal");
         EXPECT_EQ(dynamic_cast<CEventReplyGetVersionInfo2&>(*m_Call->RepMsg).version_info.res_version, "money");
