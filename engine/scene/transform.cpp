@@ -53,12 +53,20 @@ void Transform::SetPosition(Vec3 position)
 
 Vec3 Transform::ToLocal(Vec3 point) const
 {
+    const Placement own = Place();
+    const Vec3 way = point - own.m_Origin, side = glm::cross(own.m_Y, own.m_Z);
+    const float volume = glm::dot(own.m_X, side);
+    const float box = glm::dot(own.m_X, own.m_X) * glm::dot(own.m_Y, own.m_Y) * glm::dot(own.m_Z, own.m_Z);
+    if (volume * volume > 1e-10f * box) // nothing on the way is flat
+        return Vec3(glm::dot(way, side), glm::dot(way, glm::cross(own.m_Z, own.m_X)),
+                    glm::dot(way, glm::cross(own.m_X, own.m_Y))) /
+               volume;
     Enter(point);
     return point;
 }
 
-// Makes a point of the world one of our own. Level by level, since the whole way has no inverse when one level is flat.
-// Answers our rectangle, in which the next level has its anchors.
+// Makes a point of the world one of our own, level by level: where one is flat, the whole way has no inverse. Answers
+// our rectangle, in which the next level has its anchors.
 Placement Transform::Enter(Vec3& point) const
 {
     const Placement own = PlaceIn(m_Parent && !IgnoresParents() ? m_Parent->Enter(point) : Placement());
@@ -84,16 +92,9 @@ Quat Transform::GetRotation() const
 
 void Transform::SetRotation(Quat rotation)
 {
-    m_LocalRotation = m_Parent ? m_Parent->Enter(rotation) : rotation;
-}
-
-// The same for a rotation.
-Quat Transform::Enter(Quat rotation) const
-{
-    if (IgnoresParents())
-        return glm::inverse(GetRotation()) * rotation;
-    const Quat outer = m_Parent ? m_Parent->Enter(rotation) : rotation;
-    return Mirrored(glm::inverse(m_LocalRotation) * outer, m_LocalScale);
+    m_LocalRotation = m_Parent ? glm::inverse(m_Parent->GetRotation()) * rotation : rotation;
+    for (const Transform* at = m_Parent; at && !at->IgnoresParents(); at = at->m_Parent)
+        m_LocalRotation = Mirrored(m_LocalRotation, at->m_LocalScale);
 }
 
 Vec3 Transform::GetWorldScale() const

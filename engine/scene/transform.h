@@ -73,7 +73,6 @@ private:
     friend class SceneObject;
     void Detach();                      // from its parent's list, or the scene's
     Placement Enter(Vec3& point) const; // from the world
-    Quat Enter(Quat rotation) const;
 
     inline static uint32_t s_Moves = 0;
 };

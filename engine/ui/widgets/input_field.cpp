@@ -9,6 +9,8 @@ namespace tessel {
 
 namespace {
 
+constexpr char16_t kJoiner = 0x200D; // of the parts of an emoji; unseen itself
+
 bool EndsInPair(std::u16string_view text)
 {
     return !text.empty() && IsSecondHalf(text, text.size() - 1);
@@ -89,6 +91,7 @@ void InputField::Type(const std::u16string& typed)
     for (size_t i = 0; i < units.size() && IsRunning() && TakesInput(); ++i) {
         if (isRefused && IsInsideLetter(units, i))
             continue; // what joins it, as the signs within an emoji do, would stay there unseen
+        const bool isJoined = i > 0 && units[i - 1] == kJoiner;
         if (units[i] == u'\b') {
             if (std::exchange(isTaken, true)) // else it has deleted the selection
                 DeleteBackwards();
@@ -100,6 +103,8 @@ void InputField::Type(const std::u16string& typed)
             isRefused = !Insert(units[i]);
         }
         isTaken |= !isRefused;
+        if (isRefused && isJoined && std::u16string_view(m_Text).substr(0, size_t(m_Focus)).ends_with(kJoiner))
+            DeleteBackwards();
     }
     if (!isTaken && m_Text == unselected) { // what is refused leaves the selection too
         m_Text = before;

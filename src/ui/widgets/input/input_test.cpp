@@ -33,9 +33,10 @@ TEST_F(WidgetsTest, AFilteredFieldDropsWhatItsPatternsMatch)
         "field.Text end");
     EXPECT_EQ(Run("return typed('a😀数\u2701\u2702\u2764\u27B0\uE000\u0378')"), "a数\u2701");
     // What joins a refused letter goes with it.
-    EXPECT_EQ(Run("return typed('❤️') .. typed('👨‍👩‍👧') .. typed('👩‍⚕️') .. "
-                  "typed('a❤️\\nb́')"),
-              "ab́");
+    EXPECT_EQ(Run(R"(local all = ''
+                     for _, keys in ipairs { '❤️', '👨‍👩‍👧', '👩‍⚕️', '⛓️‍💥', 'a❤️\nb́' } do all = all .. typed(keys) end
+                     return all)"),
+              "⛓️ab́");
     EXPECT_EQ(Run(R"(field:ClearPatterns('') field:AddPatterns('\\d') return typed('a1😀'))"), "a😀");
     EXPECT_THAT(ErrorOf("field:AddPatterns('[')"), HasSubstr("is no pattern"));
     EXPECT_EQ(Run("return typed('[1')"), "[");
