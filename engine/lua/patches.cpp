@@ -172,10 +172,10 @@ void Patches::Load(std::string_view bytes, const std::string& name)
         s_Own = std::move(machine);
     }
     Patched& own = MachineOf(*static_cast<LuaRef&>(*s_Own->NewTable()).m_Core);
-    s_Files.push_back({std::string(bytes), name});
+    s_Files.push_back({std::string(bytes), "@" + name});
     own.m_Ran = s_Files.size();
     try {
-        own.m_Run->Call({bytes, name});
+        own.m_Run->Call({bytes, s_Files.back().m_Name});
     } catch (...) {
         s_Files.back().m_Failed = true;
         throw;

@@ -122,7 +122,7 @@ TEST_P(PatchesTest, RunInPlaceOfTheMembersForScripts)
              "2nilnilnil"},
             {"Patch('PatchedShop', 'Greeting', function() return tostring(PatchedDoor) and 'found' end)",
              "return PatchedShop.Greeting()", "found"}}) {
-        Patches::Load(patch, "=patch");
+        Patches::Load(patch, "patch");
         EXPECT_EQ(Try(code), result) << patch;
         Open(); // as when the game's scripts are started anew
         EXPECT_EQ(Try(code), result) << patch;
@@ -135,7 +135,7 @@ TEST_P(PatchesTest, RunForClipsAndMessagesToo)
 {
     Patches::Load(
         "local open open = Patch('PatchedDoor', 'Open', function(self, wide) return open(self, wide + 1) end)",
-        "=patch");
+        "patch");
     auto* door = new PatchedDoor;
     EXPECT_EQ(CallByName(*door, "Open", {4})[0].To<int>(), 5);
     EXPECT_EQ(door->m_Wide, 5);
@@ -148,7 +148,7 @@ TEST_P(PatchesTest, WorkWhereTheirFileFails)
 {
     Patches::Load("if first == false then error('not here') end first = false "
                   "Patch('PatchedShop', 'Price', function(self, count) return self.Base * 100 + count end)",
-                  "=patch");
+                  "patch");
     EXPECT_EQ(Try("return shop:Price(5) .. ''"), "205");
     m_Lua->Run("first = false", "=test");
     Open();
@@ -167,7 +167,7 @@ TEST_P(PatchesTest, SayWhatTheyCannotReplace)
              {"Patch('PatchedShop')", "Patch takes a class, an operation and a function"},
              {"no script at all", "patch:1: "}}) {
         try {
-            Patches::Load(patch, "=patch");
+            Patches::Load(patch, "patch");
             FAIL() << patch;
         } catch (const ScriptError& error) {
             EXPECT_THAT(error.what(), HasSubstr(line));
