@@ -15,17 +15,17 @@ namespace tessel {
 
 namespace {
 
-bool IsNumber(const Form& form)
+bool TakesNumber(const Form& form)
 {
     const Type* type = form.m_Class ? Type::Of(*form.m_Class) : nullptr;
-    return form.m_Whole || form.Text() == "number" || (type && type->m_IsEnum);
+    return form.m_Whole || form.Text() == "number" || form.Text() == "bool" || (type && type->m_IsEnum);
 }
 
 // The value for operations that take one. None when it needs something else: the event means another of that name.
 std::optional<List> ArgumentsFor(const Procedure& procedure, int value)
 {
     const auto takesValue = [](const Procedure::Overload& one) {
-        return one.m_Least <= 1 && one.m_Most > 0 && (!one.m_Forms || IsNumber(*one.m_Forms[1]));
+        return one.m_Least <= 1 && one.m_Most > 0 && (!one.m_Forms || TakesNumber(*one.m_Forms[1]));
     };
     if (std::ranges::any_of(procedure.m_Overloads, takesValue))
         return List{value};

@@ -98,9 +98,10 @@ Asset* Bundle::FindInOpen(AssetKind kind, const std::string& key)
         return asks ? open.m_Language == asks->m_Language : !open.m_Language.empty();
     };
     auto find = [&](int aside) -> Asset* {
+        // The newest goes first: an old one may still hold what an update has moved into another.
         for (bool near : {true, false})
-            for (size_t i = 0; i < s_Open.size(); ++i)
-                if (s_Open[i]->m_Aside == aside && isNear(*s_Open[i]) == near)
+            for (size_t i = s_Open.size(); i-- > 0;)
+                if (i < s_Open.size() && s_Open[i]->m_Aside == aside && isNear(*s_Open[i]) == near)
                     if (Asset* asset = s_Open[i]->m_Assets.Find(kind, key))
                         return asset;
         return nullptr;

@@ -184,7 +184,15 @@ void PushParts(LuaCore& core, Stack& s, const Type& type)
             if (procedure->m_Name.starts_with("__") == operators)
                 add(procedure->m_Name, procedure->m_Static ? RunStatic<> : RunMethod<>, procedure.get());
     };
+    auto addConstants = [&] {
+        for (auto& [name, value] : type.m_Constants) {
+            s.m_Do->PushValue(s, value);
+            s.m_Do->SetField(s, name);
+        }
+    };
     auto addMembers = [&] {
+        if (type.m_IsEnum) // scripts read them all the time
+            addConstants();
         s.m_Do->PushText(s, type.Name());
         s.m_Do->SetField(s, ClassArgument::kNameKey);
         addProcedures(false);
@@ -201,10 +209,8 @@ void PushParts(LuaCore& core, Stack& s, const Type& type)
     s.m_Do->NewTable(s, -1);
     part("members", addMembers);
     part("constants", [&] {
-        for (auto& [name, value] : type.m_Constants) {
-            s.m_Do->PushValue(s, value);
-            s.m_Do->SetField(s, name);
-        }
+        if (!type.m_IsEnum)
+            addConstants();
     });
     part("operators", [&] { addProcedures(true); });
     for (const bool isStatic : {false, true}) {
@@ -226,6 +232,7 @@ constexpr const char* kClasses = R"lua(
 local release, text_of, hint = ...
 local error, next, pairs, pcall, tostring, type = error, next, pairs, pcall, tostring, type
 local rawget, rawset, setmetatable = rawget, rawset, setmetatable
+local assert, load, unpack = assert, load, unpack or table.unpack
 local getinfo, globals, parts_of = debug.getinfo, _G, string.gmatch
 local here = getinfo(1, "S").source
 
@@ -250,10 +257,13 @@ local function inherit(parts, base)
     end
 end
 
--- Constants do not lie among the members, where a write would go through: pairs finds them here.
+-- Constants do not lie among the members, where a write would go through: who walks over their class finds them here.
 local constants_of = {} -- by the classes that have nothing else
 function globals.pairs(value)
     return pairs(constants_of[value] or value)
+end
+function globals.next(value, key)
+    return next(constants_of[value] or value, key)
 end
 
 -- `parts`: see PushParts. Gives the metatables of values that lie in their userdata, and of those that hold something.
@@ -288,7 +298,7 @@ local function make_class(name, parts, base, has_constants_only)
             local constant = constants[key]
             if constant == nil then no_member(key) end
             return constant
-        end or setmetatable(constants, { __index = function(_, key) no_member(key) end }), -- scripts read them often
+        end or setmetatable(constants, { __index = function(_, key) no_member(key) end }),
         __newindex = function(_, key, value)
             (static_setters[key] or no_setter(key, static_getters))(value)
         end })
@@ -347,7 +357,15 @@ local function method(value, name, ...)
     if call then return call(value, ...) end
 end
 
-return make_class, find, place, index, method
+-- `own`: the globals of patch files, with the classes as they are, whatever the machine has under their names. They see
+-- what else it has. Gives the function that runs a file.
+local function open_patches(own, patch)
+    own.Patch, own.unpack = patch, unpack
+    setmetatable(own, { __index = function(_, name) return rawget(globals, name) end })
+    return function(bytes, name) assert(load(bytes, name, "bt", own))() end
+end
+
+return make_class, find, place, index, method, open_patches
 )lua";
 
 } // namespace
@@ -393,7 +411,10 @@ void LuaCore::OpenClasses()
             PushFunction(TextOfBox, nullptr);
             PushFunction(HintAtMember, nullptr);
         },
-        [&](Stack&) { refer(m_Method), refer(m_Index), refer(m_Place), refer(m_Find), refer(m_MakeClass); });
+        [&](Stack&) {
+            for (int* function : {&m_OpenPatches, &m_Method, &m_Index, &m_Place, &m_Find, &m_MakeClass})
+                refer(*function);
+        });
     m_Api.FreeRef(m_At, start);
 }
 
@@ -409,8 +430,8 @@ LuaCore::Class LuaCore::ClassOf(const Type& type)
         m_Api.PushCopy(m_Now, -1);
         made.m_Parts = m_Api.TakeRef(m_Now);
         base.m_Parts ? m_Api.PushRef(m_Now, base.m_Parts) : s.m_Do->PushNone(s);
-        s.m_Do->PushBool(s, !type.m_Constants.empty() && type.m_Procedures.empty() && type.m_Fields.empty() &&
-                                !type.m_New && !type.Base());
+        s.m_Do->PushBool(s, !type.m_Constants.empty() && !type.m_IsEnum && type.m_Procedures.empty() &&
+                                type.m_Fields.empty() && !type.Base());
     };
     Run(m_MakeClass, push, [&](Stack&) {
         made.m_Held = m_Api.TakeRef(m_Now);

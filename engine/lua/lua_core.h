@@ -86,8 +86,9 @@ struct LuaCore : std::enable_shared_from_this<LuaCore> {
     int m_Handler = 0;   // for Call
     int m_Cache = 0;     // address of an object or record → its userdata, weak
     int m_Callables = 0; // metatable of what holds a Callable
-    int m_MakeClass = 0, m_Find = 0, m_Place = 0, m_Index = 0, m_Method = 0; // functions of OpenClasses
-    std::vector<Class> m_Classes;                                            // by Type::m_Index
+    // Functions of OpenClasses.
+    int m_MakeClass = 0, m_Find = 0, m_Place = 0, m_Index = 0, m_Method = 0, m_OpenPatches = 0;
+    std::vector<Class> m_Classes; // by Type::m_Index
     std::deque<HostFunction> m_Functions;
 
     std::mutex m_Lock;

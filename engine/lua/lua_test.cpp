@@ -12,6 +12,7 @@ namespace {
 
 using testing::HasSubstr;
 
+struct Codes {};
 enum class Mood { Calm = 1, Angry = 2 };
 
 struct Counted { // alive ones are counted: an error must not jump over a destructor
@@ -100,6 +101,7 @@ protected:
             .Data("items", &Basket::m_Items)
             .Method("Put", &Basket::Put)
             .Method("Count", &Basket::Count);
+        Describe<Codes>("Codes").New<>().Constant("Late", 7);
         Describe<Mood>("Mood").Constant("Calm", Mood::Calm).Constant("Angry", Mood::Angry);
         Describe<Shop, Building>("Town.Shop")
             .New<>()
@@ -185,7 +187,8 @@ TEST_P(Lua, ScriptsUseDescribedClasses)
              {"shop.Floors = 1", "test:2: Town.Shop has no member 'Floors'; did you mean \"floors\"?"},
              {"Town.Shop.Most = 5", "test:2: Town.Shop.Most is read-only"},
              {"shop.Most = 5", "test:2: Town.Shop.Most is read-only"},
-             {"Mood.Calm = 5", "test:2: Mood.Calm is read-only"},
+             {"Codes.Late = 5", "test:2: Codes.Late is read-only"},
+             {"for name, value in pairs(Codes) do return text(name, value, next(Codes)) end", "Late 7 Late 7"},
              {"return Mood.Glad", "test:2: Mood has no member 'Glad'"},
              {"local all = {} for name, value in pairs(Mood) do all[value] = name end return text(#all, all[2])",
               "2 Angry"},

@@ -31,15 +31,6 @@ std::vector<File> s_Files;
 std::list<Patched> s_Machines;        // first that one
 std::vector<Replacement*> s_Replaced; // descriptions stay where they are for the life of the process
 
-// The globals of the files: the classes, whatever the machine has under their names, then what it has besides.
-constexpr const char* kOpen = R"lua(
-local own, patch = ...
-local globals, load, rawget = _G, load, rawget
-own.Patch, own.unpack = patch, rawget(globals, "unpack") or table.unpack
-setmetatable(own, { __index = function(_, name) return rawget(globals, name) end })
-return function(bytes, name) assert(load(bytes, name, "bt", own))() end
-)lua";
-
 int Patch(Stack& s);
 
 Patched& MachineOf(LuaCore& core)
@@ -53,8 +44,11 @@ Patched& MachineOf(LuaCore& core)
         for (const Type* type : Type::All())
             core.Place(*type, type->Name(), own);
         const Callable patch = std::make_shared<const std::function<int(Stack&)>>(Patch);
-        const List run = LuaState::Load(s, kOpen, kOwnChunk)->Call({own, patch});
-        machine = s_Machines.insert(machine, {core.shared_from_this(), run.at(0).To<Script>()});
+        Script run;
+        core.Run(
+            core.m_OpenPatches, [&](Stack& to) { to.m_Do->PushScript(to, own), core.PushCallable(patch); },
+            [&](Stack& results) { run = results.m_Do->ToScript(results, 0); });
+        machine = s_Machines.insert(machine, {core.shared_from_this(), run});
     }
     // One that runs may call what another one has replaced.
     for (size_t i = std::exchange(machine->m_Ran, s_Files.size()); i < s_Files.size(); ++i) {

@@ -114,7 +114,8 @@ Value ReadStored(const std::string& json, const std::string& type, const Whose& 
     std::string reason;
     const auto parsed = Json::Parse(json, &reason);
     if (!parsed && !json.empty())
-        Log::Error("The stored " + type + " value " + json.substr(0, 80) + " is no JSON: " + reason + whose.Text());
+        Log::Once(LogKind::Error,
+                  "The stored " + type + " value " + json.substr(0, 80) + " is no JSON: " + reason + whose.Text());
     const Map* holder = parsed ? parsed->As<Map>() : nullptr;
     const Value* held = holder ? holder->Find("obj") : nullptr;
     if (parsed && !holder)

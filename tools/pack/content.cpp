@@ -367,9 +367,8 @@ private:
     void CheckActivity(const ContentEntry& from, const ContentEntry& needed, const SourceFile& file,
                        const AssetReference& to)
     {
-        const auto onlyFor = [](const EntryRule& rule) { // 0: everybody gets it
-            return rule.Place == "Server" && !rule.Necessary ? rule.Activity : 0;
-        };
+        // 0: everybody gets it. What is in the package is there, too, but not its next release.
+        const auto onlyFor = [](const EntryRule& rule) { return rule.Necessary ? 0 : rule.Activity; };
         const int activity = onlyFor(needed.m_Rule);
         if (activity != 0 && activity != onlyFor(from.m_Rule) && needed.m_Name != ResourceConfig::s_ShaderABName)
             Warn(file, to.m_Line,
@@ -430,6 +429,8 @@ private:
         std::set<std::string> rules; // each is told once
         for (const std::string& screen : screens) {
             std::vector<std::string> needed{HolderOf(Lower(screen), Localization::s_DevelopLanguage)};
+            for (const std::string& language : m_Content.m_Settings.Languages)
+                needed.push_back(HolderOf(Lower(screen), language));
             for (size_t i = 0; i < needed.size(); ++i) {
                 const auto entry = std::ranges::find(m_Content.m_Entries, needed[i], &ContentEntry::m_Name);
                 if (entry == m_Content.m_Entries.end())

@@ -192,16 +192,20 @@ void InputField::Show()
 {
     if (!IsRunning()) // a template fills the fields in any order: the text may come before it is known as a password
         return;
-    if (m_Label)
-        m_Label->SetText(
-            CutToLabel(m_ContentType == ContentType::Password ? std::u16string(m_Text.size(), u'*') : m_Text));
+    if (m_Label) {
+        m_Shown = CutToLabel(m_ContentType == ContentType::Password ? std::u16string(m_Text.size(), u'*') : m_Text);
+        m_Label->SetText(m_Shown);
+    }
     if (m_Placeholder)
         m_Placeholder->SetEnabled(m_Text.empty());
 }
 
 void InputField::OnLateFrame()
 {
-    if (m_Label && (PlaceToSee() != m_SeenPlace || m_Label->GetLocalRect().Size() != m_SeenRoom))
+    if (!m_Label || (PlaceToSee() == m_SeenPlace && m_Label->GetLocalRect().Size() == m_SeenRoom))
+        return;
+    // A script may show the text in a form of its own.
+    if (m_Shown.size() < m_Text.size() || m_Label->GetSourceText() == m_Shown)
         Show();
 }
 

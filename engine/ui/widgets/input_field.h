@@ -74,7 +74,8 @@ private:
     std::u16string m_Text;
     ContentType m_ContentType = ContentType::Standard;
     int m_Anchor = 0, m_Focus = 0;
-    int m_Begin = 0; // of the part that the label shows
+    int m_Begin = 0;        // of the part that the label shows
+    std::u16string m_Shown; // there, last
     int m_SeenPlace = 0;
     Vec2 m_SeenRoom{0};
 };

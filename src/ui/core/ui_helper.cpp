@@ -34,7 +34,9 @@ SceneObject* Track(const std::string& name, const ResRequestPtr& request)
         return nullptr;
     }
     uis[object->Id()] = {object, request};
-    object->Hold(std::make_shared<Use<ABInfo>>(request->GetABInfo()));
+    const auto resource = std::make_shared<Use<ABInfo>>(request->GetABInfo());
+    for (const tessel::Transform* part : object->AllInChildren<tessel::Transform>(true)) // scripts may take it out
+        part->GetOwner()->Hold(resource);
     object->SetActive(true);
     return object.Get(); // none when its own scripts ended it
 }

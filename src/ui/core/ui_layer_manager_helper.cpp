@@ -294,6 +294,9 @@ void UILayerManagerHelper::ForgetBlur(int32_t depth)
 
 void UILayerManagerHelper::UpdateBlur()
 {
+    for (UIDepthCamera& record : m_ui_camera_list)
+        if (record.HasOpen(record.m_newest.Get()))
+            record.m_newest = nullptr;
     int32_t latest = 0;
     for (BlurWish& wish : m_blur_wishes) {
         const UIDepthCamera& record = m_ui_camera_list[wish.m_Depth];
@@ -348,10 +351,11 @@ void UILayerManagerHelper::ChangeUIDepth(UIView* view, const std::string& ui_nam
     } else {
         SetParent(view, ui_name, record->m_ui_parent.Get(), record->m_ui_camera.Get(), record->m_bg_camera.Get());
         SetMaskAlpha(*record, depth == 0 ? MaskType::MT_None : ui_mask_type);
-        record->m_newest = view->GetTransform();
+        const tessel::Ref<Transform> placed = view->GetTransform();
+        record->m_newest = ui_mask_type == MaskType::MT_None ? nullptr : placed;
         for (BlurWish& wish : m_blur_wishes)
             if (wish.m_Depth == depth)
-                ui_mask_type == MaskType::MT_BlurMask ? wish.Add(record->m_newest) : wish.Remove(record->m_newest);
+                ui_mask_type == MaskType::MT_BlurMask ? wish.Add(placed) : wish.Remove(placed);
     }
 }
 

@@ -33,7 +33,7 @@ struct UIDepthCamera {
     tessel::Ref<tessel::Camera> m_ui_camera, m_bg_camera;
     tessel::Ref<UIFocus> m_ui_focus;
     tessel::Ref<tessel::Transform> m_ui_parent;
-    tessel::Ref<tessel::Transform> m_newest; // of the views that were placed here
+    tessel::Ref<tessel::Transform> m_newest; // of the views that were placed here with a mask; none once it has opened
     tessel::Ref<tessel::SceneObject> m_mask_root;
     tessel::Ref<tessel::Raycaster> m_mask_root_focus;
     tessel::Ref<tessel::Image> m_mask_texture;

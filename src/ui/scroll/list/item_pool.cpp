@@ -3,16 +3,28 @@
 #include "engine/scene/scene_object.h"
 
 #include <algorithm>
+#include <limits>
 
 // Switching an object on or off runs its scripts, which may call the list or destroy items: the lists are right before
 // every switch.
 
 namespace {
-tessel::Ref<UIDynamicScrollViewItem> TakeLast(std::vector<tessel::Ref<UIDynamicScrollViewItem>>& items)
+using Items = std::vector<tessel::Ref<UIDynamicScrollViewItem>>;
+
+// The one that showed the index, or else the one that showed the farthest: those beside it may be asked for next.
+tessel::Ref<UIDynamicScrollViewItem> TakeFor(int32_t index, Items& items)
 {
-    tessel::Ref<UIDynamicScrollViewItem> item;
-    for (; !item && !items.empty(); items.pop_back())
-        item = items.back();
+    std::erase(items, nullptr);
+    const auto fitness = [index](const auto& item) {
+        const int64_t way = std::abs(int64_t(item->ItemIndex) - index);
+        return way == 0 ? std::numeric_limits<int64_t>::max() : way;
+    };
+    const auto best = std::max_element(items.rbegin(), items.rend(),
+                                       [&](const auto& a, const auto& b) { return fitness(a) < fitness(b); });
+    if (best == items.rend())
+        return nullptr;
+    const auto item = *best;
+    items.erase(std::next(best).base());
     return item;
 }
 } // namespace
@@ -60,13 +72,9 @@ void ItemPool::Park(UIDynamicScrollViewItem& item)
 UIDynamicScrollViewItem* ItemPool::GetItem(int32_t index)
 {
     const auto id = int32_t(++mCurItemIdCount);
-    const auto own =
-        std::ranges::find_if(mTmpPooledItemList, [&](const auto& item) { return item && item->ItemIndex == index; });
-    if (own != mTmpPooledItemList.end())
-        std::rotate(own, own + 1, mTmpPooledItemList.end());
-    auto item = TakeLast(mTmpPooledItemList);
+    auto item = TakeFor(index, mTmpPooledItemList);
     if (!item)
-        item = TakeLast(mPooledItemList);
+        item = TakeFor(index, mPooledItemList);
     if (!item)
         item = CreateItem();
     if (!item)

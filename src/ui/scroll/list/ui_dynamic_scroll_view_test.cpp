@@ -131,11 +131,16 @@ TEST_P(LongList, TheRowUnderTheFingerStaysThereAndTheSpeedIsTheFingers)
 
 TEST_P(LongList, RowsThatAreAskedForAnewKeepTheirObjects)
 {
-    Run("view:InitListView(100, handler) view:MovePanelToItemIndex(99, 0)");
-    for (const char* call : {"RefreshAllShownItem()", "SetListItemCount(99, false)", "MovePanelToItemIndex(94, 0)"}) {
+    Run("view:InitListView(100, handler)");
+    for (const auto& [first, call] :
+         std::initializer_list<std::pair<int, std::string>>{{99, "RefreshAllShownItem()"},
+                                                            {99, "SetListItemCount(99, false)"},
+                                                            {99, "MovePanelToItemIndex(90, 0)"},
+                                                            {0, "SetListItemCount(0) view:SetListItemCount(100)"}}) {
+        Run("view:SetListItemCount(100) view:MovePanelToItemIndex(" + std::to_string(first) + ", 0)");
         Step();
         Run("rows = {} view:DoActionForEachShownItem(function(row) rows[row.ItemIndex] = row end)");
-        EXPECT_EQ(Run(std::string("view:") + call), "");
+        EXPECT_EQ(Run("view:" + call), "");
         EXPECT_EQ(Run("local other, known = '', 0 view:DoActionForEachShownItem(function(row) "
                       "if rows[row.ItemIndex] then known = known + 1 end "
                       "if (rows[row.ItemIndex] or row) ~= row then other = other .. row.ItemIndex .. ' ' end end) "

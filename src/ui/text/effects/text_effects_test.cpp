@@ -256,9 +256,11 @@ TEST_F(TextEffectsTest, TextsAndRectanglesAreFittedToEachOther)
     unbroken->SetText(u"a b c");
     EXPECT_EQ(unbroken->GetText(), u"a\u00A0b\u00A0c");
     Run("StringTable.Get = function(key) return key == 'a key' and 'its text' or key end");
-    EXPECT_EQ(
-        Show<Text>(R"({ "type": "UINoBreakSpace" }, { "type": "UILocalizationText", "Text": "a key" })")->GetText(),
-        u"its\u00A0text");
+    for (const char* label : {R"("Text": "a key")", R"("Text": "a text", "m_KeyString": "a key")"})
+        EXPECT_EQ(
+            Show<Text>(R"({ "type": "UINoBreakSpace" }, { "type": "UILocalizationText", )" + std::string(label) + " }")
+                ->GetText(),
+            u"its\u00A0text");
 
     UIRichText::funLoadSprite = [](const std::string&) { return new Sprite(nullptr, {0, 0, 9, 9}); };
     const char* rich = R"({ "type": "UIRichText", "ReadFromStringTable": false, "Text":

@@ -28,13 +28,13 @@ void UINoBreakSpace::OnCreate()
     if (!tex)
         return;
     tex->m_OnVerticesDirty.Add({this, &UINoBreakSpace::ReplaceSpaces});
-    if (tex->IsRunning()) // it was marked already; one that is still to be created needs its key as it is
-        ReplaceSpaces();
+    ReplaceSpaces();
 }
 
 void UINoBreakSpace::ReplaceSpaces()
 {
-    if (!tex || tex->GetSourceText().find(' ') == std::u16string::npos)
+    // One that is still to be created needs its key as it is, and marks itself again when it begins to run.
+    if (!tex || !tex->IsRunning() || tex->GetSourceText().find(' ') == std::u16string::npos)
         return;
     if (std::u16string text = WithoutBreaks(*tex); text != tex->GetSourceText())
         tex->SetText(std::move(text));
