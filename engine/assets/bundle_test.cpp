@@ -198,6 +198,8 @@ TEST_F(BundleTest, WhatAnAssetRefersToLiesBesideItFirst)
     Bundle *first = place("first", kPicture), *second = place("second", wide);
     EXPECT_EQ(width(second), 256);
     EXPECT_EQ(width(first), 64);
+    Bundle* third = Bundle::Open(Place("third", {{AssetKind::Sprite, "coin.sprite", sprite}}));
+    EXPECT_EQ(width(third), 256) << "an update may have moved it out of the older one";
 }
 
 TEST_F(BundleTest, ScenesAndBuiltInAssetsAreFound)
