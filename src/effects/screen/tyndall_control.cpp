@@ -54,7 +54,9 @@ void TyndallControlMixerBehaviour::ProcessFrame(Object* playerData)
     if (!volume)
         return WarnOfFault(*m_Timeline, "its track of light shafts changes nothing: \"Bound\" must be a Volume");
     tyndall = volume->Profile()->Get<Tyndall>();
-    if (tyndall && !tyndall->HasOverride())
+    if (!tyndall)
+        return WarnOfFault(*volume, "its timeline changes no light shafts: its profile has no Tyndall");
+    if (!tyndall->HasOverride())
         WarnOfFault(*volume, "its timeline changes no light shafts: the settings of a Tyndall count with "
                              "\"Override\": true only");
 }
