@@ -16,9 +16,8 @@ struct Options {
         "  --facts    JSON file with what the phone tells, and what happens to it when\n"
         "  --picture  leaves the last screen there, as PNG\n"
         "  --texts    prints what a player sees and hears instead of the log, which is a file in the storage too\n"
-        "  --story    ends when the finger of the facts file has done its last step; any other end is a failure, and "
-        "so\n"
-        "             is a script that fails on the way\n"
+        "  --story    ends when the finger of the facts file has done its last step; any other end is a failure,\n"
+        "             and so is a script that fails on the way\n"
         "Without an end it runs until the game quits or Ctrl-C is pressed. A finger that waits in vain ends it too,\n"
         "and leaves the last screen in the storage. Exit codes: 0 a clean end, 1 the client could not start,\n"
         "2 a wrong option or package, 3 the story did not reach its end, or something failed in it.\n";

@@ -1,6 +1,6 @@
 // The item objects of one template. Those given back stay active until the list's step ends, so that one that is wanted
-// again at once is not switched off and on. The last one in comes out first, but an index that is asked for anew keeps
-// its object, with what the player types or presses there.
+// again at once is not switched off and on. An index that is asked for anew keeps its object, with what the player
+// types or presses there.
 #pragma once
 #include "src/ui/scroll/list/ui_dynamic_scroll_view_item.h"
 
