@@ -217,10 +217,19 @@ TEST_F(BlurTest, ACameraFollowsTheScreenAfterAScreenshotAndInASplit)
     Run("main.FieldOfView = 30");
     DrawFrame();
     EXPECT_EQ(m_Camera->GetAspect(), 0.5f);
-    const auto* stage = At(m_Camera->GetOwner(), "_SceneCamera_")->Get<Camera>();
+    auto* stage = At(m_Camera->GetOwner(), "_SceneCamera_")->Get<Camera>();
     EXPECT_EQ(stage->GetAspect(), 0.5f);
     EXPECT_EQ(stage->GetFieldOfView(), 30);
     EXPECT_EQ(stage->GetClear(), ClearFlags::Skybox);
+
+    stage->SetFieldOfView(50); // a script's own
+    stage->SetFar(100);
+    for (const float view : {50.0f, 60.0f}) {
+        m_Camera->SetFieldOfView(view);
+        DrawFrame();
+    }
+    EXPECT_EQ(stage->GetFieldOfView(), 50);
+    EXPECT_EQ(stage->GetFar(), 100);
 }
 
 TEST_F(BlurTest, ACameraIsBlurredUnderItsScope)

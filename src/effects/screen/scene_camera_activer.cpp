@@ -15,6 +15,9 @@ namespace {
 
 constexpr int kMaskQueue = 1950; // just before the opaque geometry, which its depth then cuts off below the ground
 
+// By scene camera: the field of view and the orthographic size that the main one last gave it.
+std::unordered_map<int32_t, std::pair<float, float>> s_Zooms;
+
 void AddMaskQuad(Transform* parent)
 {
     SceneObject* quad = MakePrimitive(Mesh::Quad());
@@ -44,14 +47,6 @@ bool HasSceneCamera(const Camera& main)
     return FindSceneCamera(main);
 }
 
-void TakeOverSettings(Camera& main, Camera& scene)
-{
-    CopyCameraSettings(main, scene);
-    scene.SetClear(CameraWishes::Clear[main].Original()); // the main camera clears only the depth meanwhile
-    scene.SetAspect(main.GetOwnAspect());                 // else it would keep the screen's shape of this moment
-    scene.SetDepth(main.GetDepth() - 5);
-}
-
 void SetSceneCamera(Camera& main, bool wanted)
 {
     const Transform* there = FindSceneCamera(main);
@@ -62,7 +57,11 @@ void SetSceneCamera(Camera& main, bool wanted)
     auto* object = new SceneObject(SceneCameraActiver::kSceneCameraName);
     object->GetTransform()->SetParent(main.GetTransform(), false);
     Camera* scene = object->Add<Camera>();
-    TakeOverSettings(main, *scene);
+    CopyCameraSettings(main, *scene);
+    scene->SetClear(CameraWishes::Clear[main].Original()); // the main camera may clear only the depth already
+    scene->SetAspect(main.GetOwnAspect());                 // else it would keep the screen's shape of this moment
+    scene->SetDepth(main.GetDepth() - 5);
+    s_Zooms[scene->Id()] = {scene->GetFieldOfView(), scene->GetOrthographicSize()};
     scene->SetCullingMask(LayerMask("Scene"));
     AddMaskQuad(object->GetTransform());
 }
@@ -89,13 +88,20 @@ void SceneCameraActiver::OnEnable()
 
 void SceneCameraActiver::FollowMainCamera(Camera* camera)
 {
-    if (m_MainCamera && camera->GetTransform() == FindSceneCamera(*m_MainCamera))
-        TakeOverSettings(*m_MainCamera, *camera);
+    if (!m_MainCamera || camera->GetTransform() != FindSceneCamera(*m_MainCamera))
+        return;
+    // A value of a script's own stays; one that is no number does not count as such.
+    auto& [view, size] = s_Zooms[camera->Id()];
+    if (!std::islessgreater(camera->GetFieldOfView(), view))
+        camera->SetFieldOfView(view = m_MainCamera->GetFieldOfView());
+    if (!std::islessgreater(camera->GetOrthographicSize(), size))
+        camera->SetOrthographicSize(size = m_MainCamera->GetOrthographicSize());
 }
 
 void SceneCameraActiver::OnDisable()
 {
-    --ActiveCount;
+    if (--ActiveCount == 0)
+        s_Zooms.clear();
     Camera::s_BeforeCull.Remove({this, &SceneCameraActiver::FollowMainCamera});
     m_SceneCamera = m_MainCameraClear = m_MainCameraLayers = {};
 }
