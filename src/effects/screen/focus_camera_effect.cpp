@@ -22,8 +22,14 @@ void FocusCameraEffect::Initialize(Camera* mainCamera)
 {
     if (!mainCamera)
         throw std::invalid_argument("FocusCameraEffect: Initialize needs the main camera.");
+    const bool goesOn = std::ranges::find(s_Begun, this) != s_Begun.end() && (m_BeganShown || mCurBrightness != 1);
+    if (!goesOn || mMainCamera != mainCamera) { // else a script has taken layers out for us since
+        mMainCameraCullingMask = CameraWishes::Layers[*mainCamera].Original();
+        m_BeganShown = IsRunning();
+        std::erase(s_Begun, this);
+        s_Begun.push_back(this);
+    }
     mMainCamera = mainCamera;
-    mMainCameraCullingMask = CameraWishes::Layers[*mainCamera].Original();
     mDarkFactorID = Shader::PropertyId(kFactor);
 }
 
@@ -95,6 +101,11 @@ void FocusCameraEffect::OnDisable()
     mMainCameraLayers.reset();
     if (mMainCamera)
         CameraWishes::Layers[*mMainCamera].SetOriginal(mMainCameraCullingMask);
+    // Those that began after us found the camera without the layers that a script had taken out for us.
+    for (auto later = s_Begun.rbegin(); later != s_Begun.rend() && *later != this; ++later)
+        if ((*later)->mMainCamera == mMainCamera)
+            (*later)->mMainCameraCullingMask |= mMainCameraCullingMask;
+    std::erase(s_Begun, this);
     if (mFocusCamera)
         mFocusCamera->GetOwner()->SetActive(false);
 }

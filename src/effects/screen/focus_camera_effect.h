@@ -7,6 +7,8 @@
 
 class FocusCameraEffect : public tessel::Component, public tessel::IImageEffect {
 public:
+    ~FocusCameraEffect() override { std::erase(s_Begun, this); }
+
     // Its operations throw for no camera, and for a number that is not finite.
     void Initialize(tessel::Camera* mainCamera);
     void SetTargetBrightness(float target, float duration); // 0: at once
@@ -28,7 +30,9 @@ private:
     tessel::Ref<tessel::Camera> mMainCamera, mFocusCamera;
     tessel::Wish mMainCameraLayers; // without those that we draw
     int mMainCameraCullingMask = 0; // at Initialize, without the wishes of others
+    bool m_BeganShown = false;      // it was running at Initialize, and not only prepared
     int mDarkFactorID = -1;
+    inline static std::vector<FocusCameraEffect*> s_Begun; // from Initialize until disabled, in that order
 };
 
 void DescribeFocusCameraEffect();

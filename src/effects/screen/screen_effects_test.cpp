@@ -281,6 +281,23 @@ TEST_F(ScreenEffects, AFocusAndASceneSplitEndInAnyOrder)
     }
 }
 
+TEST_F(ScreenEffects, AfterFocusesThatOverlapTheMainCameraDrawsEveryLayer)
+{
+    for (const int endsFirst : {0, 1}) {
+        m_Main->SetCullingMask(0b111);
+        auto *first = Show("focus")->Get<FocusCameraEffect>(), *second = Show("focus")->Get<FocusCameraEffect>();
+        int layer = 1;
+        for (FocusCameraEffect* effect : {first, second, first}) {
+            effect->Initialize(m_Main);
+            m_Main->SetCullingMask(m_Main->GetCullingMask() & ~layer);
+            layer <<= 1;
+        }
+        (endsFirst == 0 ? first : second)->SetEnabled(false);
+        (endsFirst == 0 ? second : first)->SetEnabled(false);
+        EXPECT_EQ(m_Main->GetCullingMask(), 0b111) << endsFirst;
+    }
+}
+
 TEST_F(ScreenEffects, TheSceneCameraScansTheSceneAloneUntilTheLastActiverEnds)
 {
     m_Main->GetTransform()->SetPosition({0, 3, -10});
