@@ -36,7 +36,8 @@ SceneObject* Track(const std::string& name, const ResRequestPtr& request)
     uis[object->Id()] = {object, request};
     const auto resource = std::make_shared<Use<ABInfo>>(request->GetABInfo());
     for (const tessel::Transform* part : object->AllInChildren<tessel::Transform>(true)) // scripts may take it out
-        part->GetOwner()->Hold(resource);
+        if (!part->GetOwner()->Held()) // what has filled a slot holds its own
+            part->GetOwner()->Hold(resource);
     object->SetActive(true);
     return object.Get(); // none when its own scripts ended it
 }

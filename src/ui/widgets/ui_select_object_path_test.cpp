@@ -106,4 +106,22 @@ TEST_F(WidgetsTest, TheCloneOfAFilledSlotOwnsItsCopies)
     ExpectEmpty();
 }
 
+TEST_F(WidgetsTest, TheCloneOfAWindowKeepsWhatFillsItsSlot)
+{
+    Install({{"bundles/badges/badge.png", Files::Read(ContentPath("ui/ui_glow.png")).value()},
+             {"bundles/badges/Badge.prefab", R"({ "name": "Badge", "rect": {}, "components": [
+                 { "type": "RawImage", "Texture": { "asset": "badge.png" } } ] })"},
+             {"bundles/windows/Window.prefab", R"({ "name": "Window", "rect": {}, "components": [
+                 { "type": "UISelectObjectPath", "m_ObjectName": "Badge.prefab", "m_auto_load": true } ] })"}});
+    SceneObject* window = UIHelper::GetGameObject("Window.prefab");
+    SceneObject* twin = Clone(*window);
+    UIHelper::DestroyGameObject(window);
+    for (int frame = 0; frame < 5; ++frame)
+        Engine::RunFrame();
+    const auto* picture = twin->GetInChildren<RawImage>();
+    EXPECT_TRUE(picture && picture->GetTexture());
+    DestroyNow(twin);
+    ExpectEmpty();
+}
+
 } // namespace
