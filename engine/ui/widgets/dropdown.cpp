@@ -40,7 +40,7 @@ UiTransform* RectOfParent(const Component& component)
 void Dropdown::SetCaption(Text* caption)
 {
     m_Caption = caption;
-    if (IsRunning()) // a template names it before the options
+    if (IsRunning() && m_Options.Count() > 0) // a template names it before the options
         ShowCaption();
 }
 

@@ -76,6 +76,7 @@ TEST_F(LabelTest, ADropDownWithoutOptionsLeavesItsCaptionTheKey)
     auto* dropdown = Show<Dropdown>(R"({ "type": "Dropdown", "Caption": { "ref": "Caption", "type": "Text" } })",
                                     R"({ "name": "Caption", "rect": {}, "components": [
                                         { "type": "UILocalizationText", "m_KeyString": "choice", "Text": "?" } ] })");
+    Run("it.Caption = it.Caption");
     EXPECT_EQ(Shown(dropdown->GetCaption()), "the choice");
     Run("it:AddOptions({ 'iron' })");
     EXPECT_EQ(Shown(dropdown->GetCaption()), "iron");
