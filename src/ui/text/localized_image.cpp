@@ -5,7 +5,7 @@
 
 void LocalizedImage::OnCreate()
 {
-    if (TaskManager* tasks = TaskManager::Instance(); tasks && !spriteName.empty())
+    if (TaskManager* tasks = TaskManager::Instance(); tasks && !spriteName.empty() && !m_HasOwnSprite)
         tasks->StartTask(LoadImage(this));
 }
 
@@ -21,8 +21,19 @@ tessel::Routine LocalizedImage::LoadImage(tessel::Ref<LocalizedImage> self)
 void LocalizedImage::ReplaceSprite(tessel::Sprite* sprite)
 {
     if (GetOwner()->IsInScene()) // else a template fills it
-        spriteName.clear();
+        m_HasOwnSprite = true;
     SetSprite(sprite);
+}
+
+void LocalizedImage::SetSpriteName(std::string name)
+{
+    m_HasOwnSprite = false;
+    spriteName = std::move(name);
+}
+
+void LocalizedImage::OnCloned(tessel::Component& copy, tessel::CopyMap&) const
+{
+    static_cast<LocalizedImage&>(copy).m_HasOwnSprite = m_HasOwnSprite;
 }
 
 void LocalizedImage::OnDestroy()
@@ -34,6 +45,6 @@ void LocalizedImage::OnDestroy()
 void DescribeLocalizedImage()
 {
     tessel::Describe<LocalizedImage, tessel::Image>("LocalizedImage")
-        .Data("spriteName", &LocalizedImage::spriteName)
+        .Stored("spriteName", &LocalizedImage::SpriteName, &LocalizedImage::SetSpriteName)
         .Property("Sprite", &LocalizedImage::GetSprite, &LocalizedImage::ReplaceSprite);
 }

@@ -6,15 +6,18 @@
 class LocalizedImage : public tessel::Image {
 public:
     void OnCreate() override;
+    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override;
     void OnDestroy() override;
 
     void ReplaceSprite(tessel::Sprite* sprite); // of a script: it stays, also in clones
-
-    std::string spriteName;
+    const std::string& SpriteName() const { return spriteName; }
+    void SetSpriteName(std::string name); // is loaded in place of a sprite that was set before
 
 private:
     static tessel::Routine LoadImage(tessel::Ref<LocalizedImage> self);
 
+    std::string spriteName;
+    bool m_HasOwnSprite = false; // in place of the named one
     ResRequestPtr request;
 };
 

@@ -52,19 +52,21 @@ TEST_F(LabelTest, WhatAScriptSetsBeforeTheFirstShowStays)
     Place();
     StartScripts();
     for (const std::string type : {"UILocalizationText", "UILocalizedTMP", "UIRichText"})
-        for (const auto& [key, shown] :
-             {std::pair{R"(, "m_KeyString": "welcome")", "Ann"}, {"", "the Ann"}}) { // without a key it is one itself
+        for (const auto& [key, script, shown] :
+             {std::tuple{R"(, "m_KeyString": "welcome")", "it.Text = 'Ann'", "Ann"},
+              {"", "it.Text = 'Ann'", "the Ann"}, // without a key it is one itself
+              {R"(, "m_KeyString": "welcome")", "it.Text = 'Ann' it.m_KeyString = it.m_KeyString", "the welcome"}}) {
             SceneObject* page = Show<UiTransform>("", R"({ "name": "Title", "active": false, "rect": {},
                 "components": [ { "type": ")" + type + R"(", "Text": "Hello")" +
                                                           key + "} ] }")
                                     ->GetOwner();
             SceneObject* title = page->GetTransform()->Child(0)->GetOwner();
             Lua().SetGlobal("it", title->Get<Text>());
-            Run("it.Text = 'Ann'");
+            Run(script);
             SceneObject* clone = Clone(*title, m_Canvas->GetTransform());
             for (SceneObject* each : {title, clone}) {
                 each->SetActive(true);
-                EXPECT_EQ(Shown(each->Get<Text>()), shown) << type << key;
+                EXPECT_EQ(Shown(each->Get<Text>()), shown) << type << key << script;
             }
         }
 }
@@ -253,10 +255,15 @@ TEST_F(LabelTest, AnImageLoadsTheSpriteOfItsLanguageAndMayEndBeforeIt)
         Lua().SetGlobal("it", hidden->Get<LocalizedImage>());
         Lua().SetGlobal("icon", icon);
         Run("it.Sprite = icon");
-        for (SceneObject* flag : {hidden, Clone(*hidden)}) {
+        SceneObject *clone = Clone(*hidden), *named = Clone(*hidden);
+        Lua().SetGlobal("it", named->Get<LocalizedImage>());
+        Run("it.spriteName = it.spriteName");
+        for (SceneObject* flag : {hidden, clone, named}) {
             flag->SetActive(true);
             Frames(10);
-            EXPECT_EQ(flag->Get<LocalizedImage>()->GetSprite(), icon);
+            const Sprite* shown = flag->Get<LocalizedImage>()->GetSprite();
+            EXPECT_EQ(shown == icon, flag != named);
+            EXPECT_TRUE(shown);
             DestroyNow(flag);
         }
         ExpectEmpty();

@@ -27,7 +27,7 @@ tessel::Script LuaStringTable_Get()
 
 std::optional<std::u16string> StringTableKey::LookUp(const std::u16string& authored, bool blank)
 {
-    if (std::exchange(m_HasBeenLocalized, true))
+    if (std::exchange(m_HasBeenLocalized, true) || m_HasOwnText)
         return std::nullopt;
     if (m_KeyString.empty())
         m_KeyString = tessel::ToUtf8(authored);
@@ -51,8 +51,14 @@ void StringTableKey::MarkLocalized()
     m_KeyString.clear();
 }
 
-void StringTableKey::ReplaceKey(const tessel::Component& label)
+void StringTableKey::ReplaceLookUp(const tessel::Component& label)
 {
     if (!m_HasBeenLocalized && !m_KeyString.empty() && label.GetOwner()->IsInScene()) // else a template fills it
-        MarkLocalized();
+        m_HasOwnText = true;
+}
+
+void StringTableKey::SetKeyString(std::string key)
+{
+    m_HasOwnText = m_HasOwnText && key.empty();
+    m_KeyString = std::move(key);
 }

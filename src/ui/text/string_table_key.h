@@ -16,9 +16,12 @@ struct StringTableKey {
     // localised before, there are no scripts yet, or they fail.
     std::optional<std::u16string> LookUp(const std::u16string& authored, bool blank = false);
     void MarkLocalized();
-    // A text that code sets before the look-up goes before the key. Without a key it is one itself.
-    void ReplaceKey(const tessel::Component& label);
+    // A text that code sets before the look-up takes its place. Without a key it is one itself.
+    void ReplaceLookUp(const tessel::Component& label);
+    const std::string& KeyString() const { return m_KeyString; }
+    void SetKeyString(std::string key); // is looked up in place of a text that was set before
 
     std::string m_KeyString;
     bool m_HasBeenLocalized = false; // clones carry it: a ready text is no key
+    bool m_HasOwnText = false;       // in place of the look-up; clones carry it
 };

@@ -38,6 +38,7 @@ void UILocalizationText::OnCreate()
 void UILocalizationText::OnCloned(Component& copy, CopyMap&) const
 {
     static_cast<UILocalizationText&>(copy).m_IsTurned = m_IsTurned;
+    static_cast<UILocalizationText&>(copy).m_HasOwnText = m_HasOwnText;
 }
 
 bool UILocalizationText::NeedEnConvertEmpty() const
@@ -49,7 +50,7 @@ bool UILocalizationText::NeedEnConvertEmpty() const
 
 void UILocalizationText::SetText(std::u16string text)
 {
-    ReplaceKey(*this);
+    ReplaceLookUp(*this);
     Text::SetText(std::move(text));
 }
 
@@ -132,7 +133,7 @@ void DescribeUILocalizationText()
         .Data("m_CustomFontName", &L::m_CustomFontName)
         .Data("ReadFromStringTable", &L::ReadFromStringTable)
         .Data("EnConvertEmpty", &L::EnConvertEmpty)
-        .Data("m_KeyString", &L::m_KeyString)
+        .Stored("m_KeyString", &L::KeyString, &L::SetKeyString)
         .Data("m_HasBeenLocalized", &L::m_HasBeenLocalized)
         .Data("m_LocalizedFontList", &L::m_LocalizedFontList)
         .Data("m_LocalizedSizeList", &L::m_LocalizedSizeList)

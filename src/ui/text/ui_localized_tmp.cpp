@@ -14,6 +14,11 @@ void UILocalizedTMP::OnCreate()
         LoadMaterial();
 }
 
+void UILocalizedTMP::OnCloned(Component& copy, CopyMap&) const
+{
+    static_cast<UILocalizedTMP&>(copy).m_HasOwnText = m_HasOwnText;
+}
+
 void UILocalizedTMP::LoadMaterial()
 {
     m_request = UIHelper::SyncLoadAsset(m_MatName + ".mat", LoadType::Mat);
@@ -44,7 +49,7 @@ void UILocalizedTMP::SetText(const std::string& strText)
 
 void UILocalizedTMP::SetText(std::u16string text)
 {
-    ReplaceKey(*this);
+    ReplaceLookUp(*this);
     AdvancedText::SetText(std::move(text));
 }
 
@@ -67,7 +72,7 @@ void DescribeUILocalizedTMP()
     Describe<T, AdvancedText>("UILocalizedTMP")
         .Data("m_CustomFontName", &T::m_CustomFontName)
         .Data("m_ReadFromStringTable", &T::m_ReadFromStringTable)
-        .Data("m_KeyString", &T::m_KeyString)
+        .Stored("m_KeyString", &T::KeyString, &T::SetKeyString)
         .Data("m_HasBeenLocalized", &T::m_HasBeenLocalized)
         .Data("m_MatName", &T::m_MatName)
         .Data("m_AutoLoadMat", &T::m_AutoLoadMat)

@@ -16,6 +16,7 @@ public:
     unsigned PointerKinds() const override { return unsigned(tessel::PointerKind::Click); }
     void OnPointer(tessel::PointerKind, const tessel::PointerData& event) override { OnPointerClick(event); }
     void OnCreate() override;
+    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override;
     void OnDestroy() override;
 
     std::string m_CustomFontName;

@@ -59,7 +59,7 @@ void UIRichText::OnDestroy()
 
 void UIRichText::SetText(std::u16string value)
 {
-    ReplaceKey(*this);
+    ReplaceLookUp(*this);
     if (value == m_InputText)
         return;
     m_InputText = std::move(value);
