@@ -56,7 +56,7 @@ void K4VScrollView::Init(int32_t count, int32_t openindex, int32_t width, int32_
     TargetRate = m_curGroup > 0 ? PositionOfPage(PageOf(m_curGroup)) : m_scrollRate->GetBeginRate();
     m_scrollRect->LetGo();
     m_scrollRect->SetPosition(m_posCalc.Axis(), TargetRate);
-    beginDragRate = m_scrollRate->GetCurRate();
+    m_OpenedAt = beginDragRate = m_scrollRate->GetCurRate();
     snapping = false;
     CreateItems();
     if (turn && Content())
@@ -187,7 +187,11 @@ int32_t K4VScrollView::GroupInView(float rate) const
 void K4VScrollView::OnValueChanged(Vec2 value)
 {
     const float atEdge = m_posCalc.RateFromValueChange(value), rate = atEdge + m_posCalc.OneGroupRate() / 2;
-    const int32_t before = std::exchange(m_curGroup, m_posCalc.GroupFromRate(rate));
+    const int32_t before = m_curGroup;
+    if (m_OpenedAt != atEdge) { // else it stands where it was opened, whatever group its page begins with
+        m_OpenedAt.reset();
+        m_curGroup = m_posCalc.GroupFromRate(rate);
+    }
     RefreshWindow(GroupInView(atEdge));
     if (Content())
         Notify(*this, mOnValueChangedEvent, m_curGroup, rate, Content()->GetSizeDelta().x, itemSize.x);

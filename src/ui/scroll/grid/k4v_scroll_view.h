@@ -72,6 +72,7 @@ private:
     tessel::Ref<tessel::ScrollRect> m_scrollRect;
     K4VScrollViewPosCalc m_posCalc;
     std::optional<K4VScrollViewRate> m_scrollRate;
+    std::optional<float> m_OpenedAt; // the rate at which Init has left the content, until it moves
     tessel::Vec2 itemSize{0};
     int32_t m_itemCount = 0, m_curGroup = 0;
     int32_t SHOW_ITEM_RAGE = 5;                            // the window's reach past the current group's first item

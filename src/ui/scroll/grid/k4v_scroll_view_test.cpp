@@ -105,8 +105,13 @@ TEST_P(Grid, OpensAnewWhereItIsToldWhateverRanBefore)
     Run("twin = view.Owner:Clone(root.Transform):Get('K4VScrollView') twin:Init(2, 1, 0, 0)");
     Step();
     EXPECT_EQ(Ask("twin.Owner:Get('ScrollRect').Content:ChildCount()"), "2");
+    Run("groups = '' view.mOnGroupChanged = function(group) groups = groups .. group .. ' ' end");
     Run("open(40)"); // without pages it opens at its start, and shows what is there
-    EXPECT_EQ(Ask("shown[0] ~= nil, shown[8] ~= nil"), "true true");
+    Step();
+    EXPECT_EQ(Ask("shown[0] ~= nil, shown[8] ~= nil, groups"), "true true 13 ");
+    m_Scroll->SetPosition(GetParam() ? 0 : 1, 0.5f);
+    Step();
+    EXPECT_EQ(Ask("groups"), "13 8 ");
 }
 
 TEST_P(Grid, FollowsWhateverMovesIt)
