@@ -16,6 +16,7 @@
 #include "src/boot/terminal_screen.h"
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <csignal>
 #include <cstdio>
@@ -27,14 +28,18 @@ namespace {
 
 constexpr int kNoStart = 1, kWrongCall = 2, kStoryUnfinished = 3; // exit codes
 
-volatile std::sig_atomic_t s_Interrupted = 0;
+std::atomic<int64_t> s_Interrupted = 0; // when, in nanoseconds; two threads may take a signal each
 
-// The first signal asks for a clean end. A script that loops for ever never gives it: the second one ends everything.
-void Interrupt(int)
+// The first signal asks for a clean end. A script that loops for ever never gives it: one that comes two seconds later
+// ends everything. Sooner it is the same wish: `timeout` sends two at once.
+void Interrupt(int signal)
 {
-    s_Interrupted = 1;
-    std::signal(SIGINT, SIG_DFL);
-    std::signal(SIGTERM, SIG_DFL);
+    const int64_t now = std::chrono::steady_clock::now().time_since_epoch() / std::chrono::nanoseconds(1);
+    int64_t first = 0;
+    if (s_Interrupted.compare_exchange_strong(first, now) || now - first < 2'000'000'000)
+        return;
+    std::signal(signal, SIG_DFL);
+    std::raise(signal);
 }
 
 int Complain(const std::string& what)
