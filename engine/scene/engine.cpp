@@ -116,6 +116,7 @@ int Engine::Stop()
 {
     if (!std::exchange(s_Started, false))
         return Application::ExitCode();
+    Preferences::Save(); // the phone ends a game whose OnQuit takes too long
     Frame::Call(Component::Quit);
     Preferences::Save();
     Scenes::Clear();

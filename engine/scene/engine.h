@@ -23,8 +23,8 @@ public:
     static void RunFrame(float seconds = 1.0f / 60);
 
     // Frames at the target rate until the application quits or `goOn` says no; it is asked once more after the last
-    // frame. Then, in order: preferences are saved, OnQuit of all, everything is destroyed, threads are joined. Answers
-    // the exit code.
+    // frame. Then, in order: preferences are saved, OnQuit of all, they are saved again, everything is destroyed,
+    // threads are joined. Answers the exit code.
     static int Run(const std::function<bool()>& goOn = nullptr);
 
     // The same end for those who step the frames themselves; once. Answers the exit code.

@@ -177,6 +177,7 @@ void Frame::TakeDeviceEvents()
             Call(Component::Focus, *event.Focus);
         if (event.Pause && *event.Pause != s_Paused) {
             s_Paused = *event.Pause;
+            Preferences::Save(); // the phone ends a game whose handlers take too long
             Call(Component::Pause, s_Paused);
         }
         if (s_Paused) // the phone may end the game without another word
