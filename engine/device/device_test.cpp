@@ -11,6 +11,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <mutex>
@@ -67,12 +68,14 @@ TEST_F(Device, PreferencesSurviveAndKeepTheirKinds)
     Preferences::Load(file);
     Preferences::Set("i", -5);
     Preferences::Set("f", 2.0f);
+    Preferences::Set("best", -INFINITY);
     Preferences::Set("s", "x\"y");
     EXPECT_TRUE(Preferences::Save());
     Preferences::Set("i", 6); // not saved
     Preferences::Load(file);
     EXPECT_EQ(Preferences::GetInt("i"), -5);
     EXPECT_EQ(Preferences::GetFloat("f"), 2.0f);
+    EXPECT_EQ(Preferences::GetFloat("best"), -INFINITY);
     EXPECT_EQ(Preferences::GetInt("f", 7), 7); // another kind
     EXPECT_EQ(Preferences::GetString("s"), "x\"y");
 

@@ -7,6 +7,7 @@
 #include "engine/data/text.h"
 #include "engine/device/descriptions.h"
 
+#include <algorithm>
 #include <map>
 #include <variant>
 
@@ -139,9 +140,12 @@ bool Preferences::Save()
         return true;
     Map entries;
     for (auto& [key, entry] : s_Entries) {
-        const auto* text = std::get_if<std::string>(&entry);
-        entries.Add(ToStored(key),
-                    text ? Value(ToStored(*text)) : std::visit([](auto& value) { return Value(value); }, entry));
+        Value value = std::visit([](auto& held) { return Value(held); }, entry);
+        if (auto* text = value.As<std::string>())
+            *text = ToStored(*text);
+        if (auto* number = value.As<double>())
+            *number = std::clamp(*number, -1e39, 1e39); // JSON has no infinity: this reads as one
+        entries.Add(ToStored(key), std::move(value));
     }
     std::string reason;
     if (!Files::WriteAtomic(s_File, Json::Write(entries), &reason)) {
