@@ -257,13 +257,10 @@ local function inherit(parts, base)
     end
 end
 
--- Constants do not lie among the members, where a write would go through: who walks over their class finds them here.
+-- Constants do not lie among the members, where a write would go through: pairs finds them here.
 local constants_of = {} -- by the classes that have nothing else
 function globals.pairs(value)
     return pairs(constants_of[value] or value)
-end
-function globals.next(value, key)
-    return next(constants_of[value] or value, key)
 end
 
 -- `parts`: see PushParts. Gives the metatables of values that lie in their userdata, and of those that hold something.

@@ -188,7 +188,7 @@ TEST_P(Lua, ScriptsUseDescribedClasses)
              {"Town.Shop.Most = 5", "test:2: Town.Shop.Most is read-only"},
              {"shop.Most = 5", "test:2: Town.Shop.Most is read-only"},
              {"Codes.Late = 5", "test:2: Codes.Late is read-only"},
-             {"for name, value in pairs(Codes) do return text(name, value, next(Codes)) end", "Late 7 Late 7"},
+             {"for name, value in pairs(Codes) do return text(name, value) end", "Late 7"},
              {"return Mood.Glad", "test:2: Mood has no member 'Glad'"},
              {"local all = {} for name, value in pairs(Mood) do all[value] = name end return text(#all, all[2])",
               "2 Angry"},
