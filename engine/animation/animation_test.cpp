@@ -105,17 +105,21 @@ namespace {
 struct Hearer : Component {
     void Beat() { SceneTest::s_Trace += "beat "; }
     void Count(int value) { SceneTest::s_Trace += std::to_string(value) + " "; }
+    void SetText(const std::string& text) { SceneTest::s_Trace += text + " "; }
     void Play(const std::string& sound) { SceneTest::s_Trace += "sound" + sound + " "; }
 };
 } // namespace
 
 TEST_F(AnimationTest, AClipCallsItsEventsOnTheWayToItsEnd)
 {
-    Describe<Hearer, Component>("Hearer").Method("Beat", &Hearer::Beat).Method("Count", &Hearer::Count);
+    Describe<Hearer, Component>("Hearer")
+        .Method("Beat", &Hearer::Beat)
+        .Method("Count", &Hearer::Count)
+        .Method("SetText", &Hearer::SetText, Defaults(nullptr));
     auto* clip = new Clip;
     clip->SetName("wave");
     clip->SetLength(1);
-    clip->SetEvents({{0, "Beat", 0}, {0.5f, "Count", 7}, {0.5f, "Missing", 0}, {1, "Count", 8}});
+    clip->SetEvents({{0, "Beat", 0}, {0.5f, "Count", 7}, {0.5f, "Missing", 0}, {1, "SetText", 8}});
     auto* object = new SceneObject;
     object->Add<Hearer>();
     auto* player = object->Add<ClipPlayer>();
@@ -145,7 +149,7 @@ TEST_F(AnimationTest, AClipCallsItsEventsOnTheWayToItsEnd)
 }
 
 // Such an event is meant for a sound, or for a clip that begins anew at its end.
-TEST_F(AnimationTest, AClipsNumberGoesToNoOperationThatTakesAText)
+TEST_F(AnimationTest, AClipsNumberIsNoNameForPlay)
 {
     Describe<Hearer, Component>("Hearer").Method("Play", &Hearer::Play, Defaults(""));
     auto* object = new SceneObject;
