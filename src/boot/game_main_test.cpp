@@ -142,12 +142,18 @@ TEST_F(GameMainTest, ScriptsHearOfTheFrameThePhoneAndTheEnd)
                 Preferences.SetString("heard", heard)
             end
         end
+        local function withAllStored(handler) -- the phone may end the game while it works
+            return function(flag)
+                local file = io.open(Application.PersistentPath .. "/../preferences.json")
+                if file:read("*a"):find(heard, 1, true) then handler(flag) end
+            end
+        end
         AppLuaProxy.OnUpdate(note("update"))
         AppLuaProxy.OnLateUpdate(note("late"))
-        AppLuaProxy.OnPause(note("pause"))
+        AppLuaProxy.OnPause(withAllStored(note("pause")))
         AppLuaProxy.OnFocus(note("focus"))
         SceneObject.New("Shop")
-        AppLuaProxy.OnQuit(function() note("quit from " .. Scenes.Find("Shop").Name)() end)
+        AppLuaProxy.OnQuit(withAllStored(function() note("quit from " .. Scenes.Find("Shop").Name)() end))
     )"}}));
     ASSERT_EQ(StateAfter(2), EGameMainState::UpdateLua);
     const auto stored = [&] { // what is there for the next start if the phone ends the game now
