@@ -86,6 +86,7 @@ TEST_F(Scripting, ANewMachineFindsNothingOldOpen)
              {"lua/launch.lua", "result = ResourceLoader.New():SyncLoadAsset('hall.txt', LoadType.Text).Obj"},
              {"pack.json", R"({"AppVersion": ")" + version + R"(", "ResVersion": ")" + version + "\"}"}});
         ASSERT_TRUE(Manager().StartUp());
+        Manager().SetReplacedAside();
         EXPECT_EQ(Launch(), tessel::Json::Write(version));
     }
 }

@@ -197,4 +197,5 @@ private:
 struct UnloadAbInfo {
     std::string abname;
     tessel::Ref<tessel::Bundle> ab;
+    bool isReplaced; // it is not taken back
 };

@@ -260,17 +260,12 @@ void ResourceManager::OpenNow(const ABInfo& record)
 
 bool ResourceManager::SaveFromUnloading(ABInfo& record)
 {
-    const auto queued = std::ranges::find(m_UnloadAbInfos, record.m_Name, &UnloadAbInfo::abname);
+    const auto queued = std::ranges::find_if(
+        m_UnloadAbInfos, [&](const auto& entry) { return entry.abname == record.m_Name && !entry.isReplaced; });
     if (queued == m_UnloadAbInfos.end())
         return false;
-    const tessel::Ref<Bundle> ab = queued->ab;
+    record.SetOpened(queued->ab.Get());
     m_UnloadAbInfos.erase(queued);
-    bool isStream = false;
-    if (ab && ab->GetName() != GetEntryFilePath(record.m_Name, isStream, false)) {
-        ab->Unload(true); // a hot update has brought another one
-        return false;
-    }
-    record.SetOpened(ab.Get());
     return record.GetState() == State::Open;
 }
 

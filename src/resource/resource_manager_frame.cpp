@@ -60,7 +60,7 @@ void ResourceManager::DelABInfo(ABInfo& record)
     if (tessel::Bundle* ab = record.GetBundle(); ab && record.m_KeepsObjects)
         ab->Unload(false);
     else if (ab)
-        m_UnloadAbInfos.push_back({record.m_Name + (record.m_IsReplaced ? " (replaced)" : ""), ab}); // for good
+        m_UnloadAbInfos.push_back({record.m_Name, ab, record.m_IsReplaced});
     std::erase(m_SetAside, record.shared_from_this());
     auto found = m_ABs.find(record.m_Name);
     if (found != m_ABs.end() && found->second.get() == &record)
