@@ -1,6 +1,7 @@
 #include "engine/device/facts.h"
 #include "engine/lua/lua_state.h"
 #include "engine/lua/patches.h"
+#include "engine/render/material.h"
 #include "engine/ui/widgets/slider.h"
 #include "src/app/local_db.h"
 #include "src/hotupdate/firstapp/config_service.h"
@@ -90,18 +91,28 @@ TEST_F(HotUpdateRun, FetchesWhatChangedAndRemovesWhatWasReplaced)
     EXPECT_THAT(Downloaded(), testing::ElementsAre("a.txt"));
 }
 
-// The launch screen holds their bundle open all the time.
-TEST_F(HotUpdateRun, TheFirstScriptsFindTheNewScreens)
+// The launch screen holds their bundle open all the time. The package has no shaders.
+TEST_F(HotUpdateRun, TheFirstScriptsFindTheNewScreensAndShaders)
 {
+    const auto load = [](const char* name, LoadType type) {
+        return ResourceManager::Instance()->SyncLoadAsset(name, type);
+    };
     for (const bool isNecessary : {true, false}) {
         const std::string version = isNecessary ? "1.0.1" : "1.0.2";
-        m_Phone.Publish(Sources(version, {{"bundles/ui/words.txt", "words of " + version}},
-                                isNecessary ? "" : R"({"Name": "ui*", "Necessary": false})"));
+        m_Phone.Publish(
+            Sources(version,
+                    {{"bundles/ui/words.txt", "words of " + version},
+                     {"bundles/look/look.mat", R"({"Shader": {"asset": "look.shader"}})"},
+                     {"bundles/k4v_shader/look.shader", R"({"Name": "look of )" + version + R"("})"}},
+                    isNecessary ? "" : R"({"Name": "ui*", "Necessary": false}, {"Name": "k4v*", "Necessary": false})"));
         Restart();
+        const auto before = load("look.mat", LoadType::Mat);
         ASSERT_TRUE(Until([&] { return isNecessary ? HotUpdateManager::Instance()->Ready() : IsFinished(); }));
         EXPECT_TRUE(tessel::Scenes::Find("LaunchUI"));
-        const auto words = ResourceManager::Instance()->SyncLoadAsset("words.txt", LoadType::Text);
-        EXPECT_EQ(words->Obj().To<std::string>(), "words of " + version);
+        EXPECT_EQ(load("words.txt", LoadType::Text)->Obj().To<std::string>(), "words of " + version);
+        const auto* look = load("look.mat", LoadType::Mat)->ObjAs<tessel::Material>();
+        ASSERT_TRUE(look && look->GetShader());
+        EXPECT_EQ(look->GetShader()->GetName(), "look of " + version);
     }
 }
 

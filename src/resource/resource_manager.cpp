@@ -138,9 +138,13 @@ void ResourceManager::SetReplacedAside()
     for (auto& [name, record] : m_ABs)
         if (record->GetState() == ABInfo::State::Opening)
             FinishOpening(*record);
+    const auto isReplaced = [this](const ABInfo* ab) { return IsReplaced(*ab); };
+    // All may use the shaders, and none lists them among its needs.
+    const bool areShadersNew =
+        m_Shaders && (m_Shaders->GetBundle() ? IsReplaced(*m_Shaders) : IsLoadedAb(m_Shaders->m_Name));
     std::vector<Bundle*> bundles;
     for (auto& [name, record] : m_ABs) {
-        record->m_IsReplaced = std::ranges::any_of(record->Needs(), [&](const ABInfo* ab) { return IsReplaced(*ab); });
+        record->m_IsReplaced = areShadersNew || std::ranges::any_of(record->Needs(), isReplaced);
         if (record->m_IsReplaced)
             m_SetAside.push_back(record);
         if (Bundle* ab = record->GetBundle(); ab && record->m_IsReplaced)

@@ -36,8 +36,8 @@ public:
     void DiposeAB(const std::string& abname);
     void PinShaders(); // the client's own pin, which nobody takes away
 
-    // For the hot update, when files have come. Bundles whose file was replaced, and those that need them, stay as they
-    // are for whoever holds a handle, and pins and later loads get the new ones.
+    // For the hot update, when files have come. Bundles whose file was replaced, and those that need them, as all do
+    // the shaders, stay as they are for whoever holds a handle, and pins and later loads get the new ones.
     void SetReplacedAside();
 
     bool IsLoaded(const std::string& name); // can be loaded without a download
