@@ -1,7 +1,9 @@
 #include "src/render/postfx/factories.h"
 
+#include "engine/assets/bundle.h"
 #include "src/render/postfx/graphics_utils.h"
 #include "src/render/shaders/graphic_utli.h"
+#include "src/resource/resource_manager.h"
 
 using namespace tessel;
 
@@ -10,9 +12,12 @@ Material* MaterialFactory::Get(const std::string& shaderName)
     Ref<Material>& material = m_Materials[shaderName];
     if (!material) {
         // Cameras ask again in every frame, and the registry tells of each search that fails.
-        Shader* shader = m_Missing.contains(shaderName) ? Shader::Find(shaderName) : GraphicUtli::Find(shaderName);
+        const auto* resources = BaseUtil::SingletonManager::TryGetSingleton<ResourceManager>();
+        const Ref<Bundle> bundle = resources ? resources->GetLoadedAB(ResourceConfig::s_ShaderABName) : nullptr;
+        const std::pair search(shaderName, bundle.Id());
+        Shader* shader = m_Missing.contains(search) ? Shader::Find(shaderName) : GraphicUtli::Find(shaderName);
         if (!shader) {
-            m_Missing.insert(shaderName);
+            m_Missing.insert(search);
             throw ShaderNotFound(shaderName);
         }
         material = new Material(shader);

@@ -18,7 +18,7 @@ public:
 
 private:
     std::map<std::string, tessel::Ref<tessel::Material>> m_Materials;
-    std::set<std::string> m_Missing; // shaders
+    std::set<std::pair<std::string, int32_t>> m_Missing; // shaders, by the bundle that lacks them
 };
 
 // Textures of the engine's pool, for the length of a frame.

@@ -208,6 +208,13 @@ TEST_F(StackTest, AMissingShaderCostsTheEffectsButNotThePicture)
     EXPECT_THAT(TakeComplaints(), testing::EndsWith("Shader not found (Hidden/Post FX/Grain Generator)\n"));
     m_Profile->grain->SetEnabled(false);
     EXPECT_EQ(Stages(Draw()).back(), "TiltShift-EF");
+
+    m_Profile->grain->SetEnabled(true);
+    m_Phone.Install(RenderSources({{"pack.json", R"({"AppVersion": "1.0.1", "ResVersion": "1.0.1"})"}}));
+    ASSERT_TRUE(Manager().StartUp());
+    Manager().SetReplacedAside(); // as a hot update does that brings the shaders
+    EXPECT_EQ(Stages(Draw()).back(), "TiltShift-EF");
+    EXPECT_EQ(TakeComplaints(), "");
 }
 
 TEST_F(StackTest, AShaderThatLacksAPassCostsNoTextures)
