@@ -146,6 +146,12 @@ void ActivityDownloader::OnDownloadCallback(CallbackType type)
 {
     const std::shared_ptr<ActivityDownloader> self = shared_from_this();
     if (type == CallbackType::Finish) {
+        const auto& manifest = ResourceManager::Instance()->LocalManifest();
+        if (manifest && manifest->ListVersion() != m_ListVersion) { // a release has come meanwhile
+            LookForMissing();
+            if (const DownloadList& missing = m_ActivityModuleMap[m_ProcessingActivityID]; !missing.empty())
+                return ContinueUpdate(missing);
+        }
         if (HotUpdate::ManifestService::SaveManifestImmediately(std::nullopt))
             ActivityModHelper::NotifyDownloadedActivityModFlag(m_ProcessingActivityID, true);
         else

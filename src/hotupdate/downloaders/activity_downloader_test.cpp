@@ -139,6 +139,27 @@ TEST_F(ActivityTest, GoesByWhatIsThere)
     EXPECT_TRUE(manifest->IsLoadedAb("summer"));
 }
 
+TEST_F(ActivityTest, AReleaseMayChangeItMeanwhile)
+{
+    m_Publisher.Content().SetFault("spring1", {.m_BytesPerSecond = 200});
+    Script("ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(12)");
+    auto files = Activities("1.0.2");
+    files[1].m_Bytes = "newer spring1";
+    files.push_back({"files/spring3", "content of spring3"});
+    m_Phone.Publish(files);
+    const auto release = tessel::Files::Read(m_Phone.Server() + "/1.0.0/Android/1.0.2/manifest");
+    ASSERT_TRUE(release);
+    bool hasPatchDelete = false;
+    std::map<std::string, FileMetaPtr> stale;
+    ResourceManager::Instance()->LocalManifest()->Merge(*ABManifest::ParseManifest(*release), hasPatchDelete, stale);
+    ASSERT_TRUE(Traces("2:12 "));
+    const auto read = [](const char* name) {
+        return ResourceManager::Instance()->SyncLoadAsset(name, LoadType::Txt)->Obj().To<std::string>();
+    };
+    EXPECT_EQ(read("spring1"), "newer spring1");
+    EXPECT_EQ(read("spring3"), "content of spring3");
+}
+
 TEST_F(ActivityTest, KnowsWhatTheHotUpdateBringsMeanwhile)
 {
     const auto bring = [](const char* name) { HotUpdate::ManifestService::DirtyManifestOnDownloadedOne(name); };

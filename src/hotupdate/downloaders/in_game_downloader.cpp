@@ -11,7 +11,7 @@ namespace {
 bool DirtyManifestOnDownloadedOne(const DownloadablePtr& file)
 {
     return HotUpdate::HotUpdateResVerify(*file) &&
-           HotUpdate::ManifestService::DirtyManifestOnDownloadedOne(file->Name());
+           HotUpdate::ManifestService::DirtyManifestOnDownloadedOne(file->Name(), tessel::Digest::Hex(file->Md5()));
 }
 
 // Holds the service: a callback inside Update may dispose its owner.
