@@ -22,7 +22,7 @@ function hero.open()
     screens.layers:RefreshBlurMask(depth)
     stage = UIHelper.CreateUI3DModule("HeroView")
     stage:Init("CampHero.prefab")
-    stage:Show("CampHeroCamera.prefab", 30, view:GetUIComponent("EmptyImage", "Stage"), screens.layers:GetCameraByDepth(depth).Depth)
+    stage:Show("CampHeroCamera.prefab", 30, view:GetUIComponent("EmptyImage", "Stage"), depth)
     -- Else the cameras of all screens would draw a shadow map for his sun.
     stage.Owner:GetInChildren("Light").CullingMask = stage.Owner:GetInChildren("Camera").CullingMask
 end
