@@ -254,7 +254,7 @@ void LuaScriptLoader::OpenLibs(LuaState& lua)
     using L = LogWrapper;
     using Level = L::Level;
     /// @gives print(…), logtrace(…), logdebug(…), loginfo(…), logwarn(…), logerror(…), logfatal(…): write their
-    /// arguments into the log, if its level lets them; print is logdebug.
+    /// arguments into the log, if its level lets them; print is logdebug. Vectors need tostring(v).
     /// @gives logassert(condition, …): an error line when the condition doesn't hold; the script goes on.
     /// @gives logexception(…): an exception with the calls that led there, as if the script had failed; it goes on.
     /// @gives logkey(key, …): a line of one subject. None comes before LogWrapper.SetKey(key, true).

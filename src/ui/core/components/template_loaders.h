@@ -15,8 +15,8 @@ public:
     bool m_asyncLoad = false;
     Callback mOnAysncLoad; // with the name, after every template that arrives, also one that was there at once
 
-    void Load(std::string name); // one that is shown already, or on its way, changes nothing
-    void LoadNow(const std::string& name);
+    void Load(std::string name);           // one that is shown already, or on its way, changes nothing
+    void LoadNow(const std::string& name); // one that is shown already does not begin anew: destroy it first
     void LoadLater(const std::string& name, Callback onAysncLoad);
     void DestroyCurrent(); // what is shown; without it, what is on its way
 
