@@ -2,7 +2,6 @@
 
 #include "engine/assets/assets.h"
 #include "engine/assets/data_asset.h"
-#include "engine/assets/image_file.h"
 #include "engine/core/log.h"
 #include "engine/core/name_hints.h"
 
@@ -94,18 +93,6 @@ void SpriteAtlas::OnDying()
         DestroyNow(sprite.Get());
 }
 
-// Those of its picture file, else those that were set; the bottom row first.
-static std::vector<Color32> ColorsOf(Texture& texture)
-{
-    const std::optional<Pixels> picture = ImageFile::Decode(texture.ImageFile());
-    if (!picture)
-        return {texture.GetPixels().begin(), texture.GetPixels().end()};
-    std::vector<Color32> colors;
-    for (auto rowEnd = picture->m_Colors.end(); rowEnd != picture->m_Colors.begin(); rowEnd -= picture->m_Width)
-        colors.insert(colors.end(), rowEnd - picture->m_Width, rowEnd);
-    return colors;
-}
-
 void DescribeTextures()
 {
     Describe<TextureFormat>("TextureFormat")
@@ -127,7 +114,7 @@ void DescribeTextures()
     Describe<Texture, Asset>("Texture")
         .New<int, int, TextureFormat>(Defaults(TextureFormat::Rgba32))
         .Method("SetPixels", &Texture::SetPixels)
-        .Method("GetPixels32", ColorsOf)
+        .Method("GetPixels32", &Texture::GetPixels32)
         .Method("ReadPixels", &Texture::ReadPixels)
         .Method("Apply", &Texture::Apply)
         .Property("Format", &Texture::GetFormat)

@@ -1,5 +1,6 @@
 #include "engine/assets/texture.h"
 
+#include "engine/assets/image_file.h"
 #include "engine/core/clock.h"
 #include "engine/data/text.h"
 #include "engine/device/facts.h"
@@ -82,6 +83,17 @@ void Texture::SetPixels(std::vector<Color> pixels)
         throw std::invalid_argument(Format("Texture \"{0}\" has {1} x {2} pixels, but {3} colours were given.", m_Name,
                                            m_Width, m_Height, pixels.size()));
     m_Pixels = std::move(pixels);
+}
+
+std::vector<Color32> Texture::GetPixels32() const
+{
+    const std::optional<Pixels> picture = ImageFile::Decode(m_File);
+    if (!picture)
+        return {m_Pixels.begin(), m_Pixels.end()};
+    std::vector<Color32> colors;
+    for (auto rowEnd = picture->m_Colors.end(); rowEnd != picture->m_Colors.begin(); rowEnd -= picture->m_Width)
+        colors.insert(colors.end(), rowEnd - picture->m_Width, rowEnd);
+    return colors;
 }
 
 void Texture::ReadPixels(Rect area, int x, int y)

@@ -23,19 +23,22 @@ namespace {
 constexpr float kMostGlyphPixels = 512; // a side; larger ones are stretched
 
 struct Sampled {
-    explicit Sampled(const Texture& texture) : m_Pixels(ImageFile::Decode(texture.ImageFile())) {}
+    explicit Sampled(const Texture& texture)
+        : m_Colors(texture.GetPixels32()), m_Size(texture.GetWidth(), texture.GetHeight())
+    {
+    }
     Color At(Vec2 point) const // between pixels, origin bottom left
     {
-        const Vec2 from = glm::floor(point - 0.5f), part = point - 0.5f - from,
-                   size(m_Pixels->m_Width, m_Pixels->m_Height);
+        const Vec2 from = glm::floor(point - 0.5f), part = point - 0.5f - from;
         auto pixel = [&](float x, float y) {
-            const Vec2 at = glm::clamp(Vec2(x, size.y - 1 - y), Vec2(0), size - 1.0f);
-            return Color(m_Pixels->m_Colors[size_t(at.y) * size_t(size.x) + size_t(at.x)]);
+            const Vec2 at = glm::clamp(Vec2(x, y), Vec2(0), m_Size - 1.0f);
+            return Color(m_Colors[size_t(at.y) * size_t(m_Size.x) + size_t(at.x)]);
         };
         return Lerp(Lerp(pixel(from.x, from.y), pixel(from.x + 1, from.y), part.x),
                     Lerp(pixel(from.x, from.y + 1), pixel(from.x + 1, from.y + 1), part.x), part.y);
     }
-    std::optional<Pixels> m_Pixels; // none for what is no picture file
+    std::vector<Color32> m_Colors; // none for what was never painted
+    Vec2 m_Size;
 };
 
 // A length of the rectangle in the picture that is stretched over it; the borders keep their size while they fit.
@@ -124,13 +127,11 @@ private:
         if (dynamic_cast<const RenderTexture*>(texture))
             return [](Vec2) { return Color(0.05f, 0.06f, 0.1f, 0.8f); };
         const Sampled* picture = texture ? &m_Decoded.try_emplace(texture->Id(), *texture).first->second : nullptr;
-        if (!picture || !picture->m_Pixels)
+        if (!picture || picture->m_Colors.empty())
             return nullptr;
         auto* image = dynamic_cast<const Image*>(&graphic);
         if (!image || !image->GetSprite())
-            return [picture, size = Vec2(texture->GetWidth(), texture->GetHeight())](Vec2 uv) {
-                return picture->At(uv * size);
-            };
+            return [picture](Vec2 uv) { return picture->At(uv * picture->m_Size); };
         return [picture, size = image->GetLocalRect().Size(), part = image->GetSprite()->GetRect(),
                 border = image->GetSprite()->GetBorder()](Vec2 uv) {
             return picture->At({part.x + Unstretch(uv.x * size.x, size.x, part.width, border.x, border.z),

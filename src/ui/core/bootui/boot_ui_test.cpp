@@ -226,6 +226,15 @@ TEST_F(BootUITest, APictureShowsWhatIsOnScreen)
 {
     Facts::Now().Screen.Width = 568;
     Facts::Now().Screen.Height = 320;
+    auto* paint = new Texture(1, 2);
+    paint->SetPixels({{1, 0, 0}, {0, 0, 1}});
+    ShowTemplate(R"({ "name": "Wall", "rect": {}, "components": [ { "type": "Canvas" } ], "children": [
+        { "name": "Paint", "rect": { "SizeDelta": [40, 40] }, "components": [ { "type": "RawImage" } ] } ] })")
+        ->GetInChildren<RawImage>()
+        ->SetTexture(paint);
+    const Picture before = Picture::OfScreen();
+    EXPECT_EQ(before.At(284, 145), Color32(255, 0, 0));
+    EXPECT_EQ(before.At(284, 175), Color32(0, 0, 255));
     Open("title");
     const Picture picture = Picture::OfScreen();
     EXPECT_EQ(picture.At(5, 5), Color32(0, 0, 0));
