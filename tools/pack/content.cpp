@@ -243,6 +243,12 @@ private:
         if (!json) // scripts may read it in a way of their own
             return OnlyWarn([&] { FailParsing(file, reason); });
         WarnOfDoubledKey(file, *json);
+        for (const std::string& language : m_Content.m_Settings.Languages)
+            for (const std::string table : {"hotupdate_ui_cs.json", "login_ui_cs.json", "state_region_cs.json"})
+                if (Lower(FileName(file.m_Path)) == language + "_" + table && !json->As<tessel::List>())
+                    Warn(file, 0,
+                         "the client passes it over: the file of one language is a plain list, as those inside " +
+                             table);
     }
 
     void MakeBundle(const std::string& language, const std::string& name, const std::vector<const SourceFile*>& files)

@@ -189,6 +189,8 @@ TEST(Publishing, WarnsOfWhatHasNoEffect)
                                            {"lua/shop.lua", ""},
                                            {"lua/string.lua", ""},
                                            {"config/prices.json", "{\n\"a\": 1, \"b\": 2,\n\"a\": 3 }"},
+                                           {"config/us_login_ui_cs.json", R"({ "us": [] })"},
+                                           {"config/us_hotupdate_ui_cs.json", "[]"},
                                            {"files/mend-patch.bytes", "x = = 1"},
                                            {common, sprite},
                                            {"bundles/ui/flag.png", picture},
@@ -199,6 +201,7 @@ TEST(Publishing, WarnsOfWhatHasNoEffect)
                     StartsWith("pack.json:3: the rule for \"shop*\" never counts"),
                     StartsWith("lua/string.lua: \"require\" of this name"),
                     StartsWith("config/prices.json:2: one object has \"a\" twice"),
+                    StartsWith("config/us_login_ui_cs.json: the client passes it over"),
                     StartsWith("files/mend-patch.bytes: a patch runs only where it was downloaded"),
                     StartsWith("files/mend-patch.bytes:1: "),
                     StartsWith("localization/us/bundles/ui/flag.png: " + common + " goes on showing the common")));
