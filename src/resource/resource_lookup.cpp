@@ -132,13 +132,12 @@ bool ResourceLookup::HasManualLanguage(const std::string& language) const
 
 std::optional<std::string> ResourceLookup::ReadAsset(const std::string& file)
 {
-    constexpr int64_t kLargest = 16 << 20;
     const int64_t length = tessel::PackageReader::GetLength(file);
     if (length < 0) {
         LogWrapper::LogError("The application package has no file " + file);
         return std::nullopt;
     }
-    if (length > kLargest) {
+    if (length > kLargestAsset) {
         LogWrapper::LogError(tessel::Format("{0} is too big, more than 16M. size is {1}M", file, length >> 20));
         return std::nullopt;
     }

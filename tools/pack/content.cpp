@@ -11,6 +11,7 @@
 #include "src/app/app_config.h"
 #include "src/app/app_config_info.h"
 #include "src/resource/manifest/ab_manifest.h"
+#include "src/resource/resource_lookup.h"
 #include "src/resource/settings/localization.h"
 #include "tools/pack/asset_source.h"
 #include "tools/pack/complaint.h"
@@ -217,8 +218,9 @@ private:
             name += 'c';
         }
         CheckTable(file);
+        bool isMedia = false;
         if (kind == Loose::Plain)
-            CheckMedia(file, m_Sources, m_Content.m_Settings.Languages, m_Content.m_Warnings);
+            isMedia = CheckMedia(file, m_Sources, m_Content.m_Settings.Languages, m_Content.m_Warnings);
         else
             tessel::Cipher::Encipher(ResourceConfig::s_LuaKey, bytes.data(), bytes.size());
         std::vector<NamedFile> names{{name, &file}};
@@ -226,6 +228,11 @@ private:
             names.push_back({Lower(file.m_Path), &file}); // so that "requireall" can leave its folder out
         ContentEntry& entry = AddEntry(name, language, names, std::move(bytes));
         entry.m_IsLua = kind == Loose::Lua;
+        if (!isMedia && entry.m_Rule.Place == "Package" && std::ssize(entry.m_Bytes) > ResourceLookup::kLargestAsset)
+            m_Content.m_PackageWarnings.push_back(
+                Complaint(file, 0,
+                          "the client reads no text or script of more than 16 MiB from the package: say "
+                          "\"Place\": \"Server\" in its rule"));
         if (entry.m_Rule.Patch && kind != Loose::Plain)
             Warn(file, 0, "it never runs as a patch, since it is enciphered: patches lie in the folder files");
         else if (entry.m_Rule.Patch && entry.m_Rule.Place != "Server")

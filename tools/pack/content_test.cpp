@@ -9,6 +9,7 @@
 #include "engine/ui/register.h"
 #include "src/resource/manifest/ab_manifest.h"
 #include "src/resource/manifest/stream_list.h"
+#include "src/resource/resource_lookup.h"
 #include "tests/fixtures/game_folder.h"
 #include "tools/pack/asset_trial.h"
 #include "tools/pack/publish.h"
@@ -244,6 +245,16 @@ TEST(Publishing, WarnsOfWhatSomePlayersLack)
     const Content right = Content::Make(sources);
     EXPECT_THAT(right.m_Warnings, testing::IsEmpty());
     EXPECT_THAT(right.m_PackageWarnings, testing::IsEmpty());
+}
+
+TEST(Publishing, WarnsOfTextsThatTheClientCannotReadFromThePackage)
+{
+    const std::string text(ResourceLookup::kLargestAsset + 1, ' ');
+    const Content content =
+        Content::Make({{"pack.json", R"({ "Entries": [ { "Name": "late.txt", "Place": "Server" } ] })"},
+                       {"files/long.txt", text},
+                       {"files/late.txt", text}});
+    EXPECT_THAT(content.m_PackageWarnings, ElementsAre(StartsWith("files/long.txt: the client reads no text")));
 }
 
 TEST(Publishing, KnowsWhatHigherVersionsDo)

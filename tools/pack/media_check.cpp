@@ -79,7 +79,7 @@ void CheckSheet(const SourceFile& sheet, const std::vector<SourceFile>& sources,
 
 } // namespace
 
-void CheckMedia(const SourceFile& file, const std::vector<SourceFile>& sources,
+bool CheckMedia(const SourceFile& file, const std::vector<SourceFile>& sources,
                 const std::vector<std::string>& languages, std::vector<std::string>& warnings)
 {
     const std::string path = Lower(file.m_Path);
@@ -91,4 +91,7 @@ void CheckMedia(const SourceFile& file, const std::vector<SourceFile>& sources,
         CheckSheet(file, sources, languages, warnings);
     else if (path.ends_with(".usme"))
         Parse<tessel::MovieFile>(file);
+    else
+        return false;
+    return true;
 }

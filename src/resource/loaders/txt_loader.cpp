@@ -9,7 +9,7 @@ bool TxtLoader::LoadMem(ABInfo& ab, const AssetBack& back)
     bool isStream = false;
     const std::string& name = back.m_Request->m_Name;
     const std::string path = ab.m_ResourceMgr.GetFilePath(name, isStream, false);
-    std::string reason = "it is not in the application package";
+    std::string reason = "it cannot be read from the application package";
     auto bytes =
         isStream ? ab.m_ResourceMgr.ReadAsset(ab.m_ResourceMgr.GetFileName(name)) : tessel::Files::Read(path, &reason);
     if (bytes)
