@@ -12,12 +12,6 @@
 
 namespace tessel {
 
-void Animator::SetController(Controller* controller)
-{
-    m_Controller = controller;
-    Rebind();
-}
-
 void Animator::Rebind()
 {
     Show(m_Controller && !m_Controller->GetClips().empty() ? m_Controller->GetClips().front().Get() : nullptr, 0);

@@ -23,11 +23,9 @@ protected:
 class Animator : public Component {
     PROPERTY(float, Speed, 1)
     PROPERTY(float, PlaybackTime, 0) // the moment of the recording that a step shows during playback
+    REFERENCE(Controller, Controller, Rebind())
 
 public:
-    Controller* GetController() const { return m_Controller.Get(); }
-    void SetController(Controller* controller); // rebinds
-
     void Rebind();                      // back to the beginning of the first clip; speed and recording stay
     bool Play(const std::string& clip); // from its beginning; false when the controller has no such clip
     Clip* GetClip() const { return m_State.m_Clip.Get(); }
@@ -57,7 +55,6 @@ private:
     void Record(float seconds);
     void TellListeners();
 
-    Ref<Controller> m_Controller;
     ClipState m_State;
     std::deque<Moment> m_Moments;
     int m_MostFrames = 0;

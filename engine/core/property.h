@@ -1,5 +1,6 @@
 // PROPERTY(float, Depth, 0) makes the field m_Depth with GetDepth and SetDepth; REFERENCE(Camera, WorldCamera) the same
-// for an engine object, which reads as none once destroyed.
+// for an engine object, which reads as none once destroyed. REFERENCE(Graphic, Mark, ShowMark()) also calls that each
+// time it is set.
 #pragma once
 #include "engine/core/object.h"
 
@@ -26,7 +27,7 @@ protected:                                                                      
                                                                                                                        \
 public:
 
-#define REFERENCE(type, name)                                                                                          \
+#define REFERENCE(type, name, ...)                                                                                     \
 public:                                                                                                                \
     type* Get##name() const                                                                                            \
     {                                                                                                                  \
@@ -35,6 +36,7 @@ public:                                                                         
     void Set##name(type* value)                                                                                        \
     {                                                                                                                  \
         m_##name = value;                                                                                              \
+        __VA_ARGS__;                                                                                                   \
     }                                                                                                                  \
                                                                                                                        \
 protected:                                                                                                             \

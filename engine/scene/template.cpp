@@ -62,19 +62,16 @@ public:
     void FillAll(const std::vector<Ref<SceneObject>>& roots)
     {
         m_Roots = &roots;
-        for (auto& [component, fields] : m_Fields)
-            FillObject(*component, *fields, component->GetTransform());
-        m_ArePlacesDue = true; // measured from anchors, pivots and sizes, those of the parents too
-        for (auto& [component, fields] : m_Fields)
-            if (component == component->GetTransform())
-                FillObject(*component, *fields, component->GetTransform());
+        for (const bool arePlacesDue : {false, true}) // measured from anchors, pivots and sizes, of the parents too
+            for (auto& [component, fields] : m_Fields)
+                FillObject(*component, *fields, component->GetTransform(), arePlacesDue);
     }
 
-    void FillObject(Object& object, const Map& fields, Transform* at)
+    void FillObject(Object& object, const Map& fields, Transform* at, bool arePlacesDue = false)
     {
         const Type* type = Type::Of(object);
         for (auto& [name, raw] : fields.Entries()) {
-            if (name == "type" || (at == &object && IsPlace(name) != m_ArePlacesDue))
+            if (name == "type" || (at == &object && IsPlace(name)) != arePlacesDue)
                 continue;
             const Field* field = type ? type->FindField(name) : nullptr;
             const bool mayRefer = field && HoldsRecord(raw);
@@ -312,7 +309,6 @@ private:
     std::string m_Name;
     std::vector<std::pair<Component*, const Map*>> m_Fields; // they lie in the text, which outlives us
     const std::vector<Ref<SceneObject>>* m_Roots = nullptr;
-    bool m_ArePlacesDue = false;
 };
 
 } // namespace

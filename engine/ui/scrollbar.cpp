@@ -6,12 +6,6 @@
 
 namespace tessel {
 
-void Scrollbar::SetHandle(UiTransform* handle)
-{
-    m_Handle = handle;
-    PlaceHandle();
-}
-
 void Scrollbar::SetVertical(bool vertical)
 {
     m_Vertical = vertical;

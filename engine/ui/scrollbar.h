@@ -5,9 +5,9 @@
 namespace tessel {
 
 class Scrollbar : public Component, public IPointerHandler {
+    REFERENCE(UiTransform, Handle, PlaceHandle()) // placed by its anchors: its SizeDelta is its least size
+
 public:
-    UiTransform* GetHandle() const { return m_Handle.Get(); } // placed by its anchors: its SizeDelta is its least size
-    void SetHandle(UiTransform* handle);
     bool GetVertical() const { return m_Vertical; }
     void SetVertical(bool vertical);
     float GetValue() const { return m_Value; } // 0 at the left or at the bottom … 1
@@ -26,7 +26,6 @@ public:
 private:
     void PlaceHandle();
 
-    Ref<UiTransform> m_Handle;
     bool m_Vertical = false;
     float m_Value = 0, m_Size = 0.2f;
     float m_Grip = 0; // from the handle's middle to the finger

@@ -52,18 +52,6 @@ int Most(int limit, Holds holds)
 
 } // namespace
 
-void InputField::SetLabel(Text* label)
-{
-    m_Label = label;
-    Show();
-}
-
-void InputField::SetPlaceholder(Graphic* placeholder)
-{
-    m_Placeholder = placeholder;
-    Show();
-}
-
 void InputField::SetText(std::u16string text)
 {
     if (text == m_Text)

@@ -17,17 +17,14 @@ public:
 };
 
 class InputField : public Selectable {
+    REFERENCE(Text, Label, Show()) // shows the text; of a line that is too long, the part at the caret, or else its end
+    REFERENCE(Graphic, Placeholder, Show()) // shown while there is none
     REFERENCE(InputValidator, Validator)
     PROPERTY(CharacterFilter, Filter, CharacterFilter::Any) // unless there is a validator
     PROPERTY(bool, MultiLine, false)                        // it takes line feeds
     PROPERTY(int, CaretWidth, 1)
 
 public:
-    // Shows the text; of a line that is too long, the part at the caret, or else its end.
-    Text* GetLabel() const { return m_Label.Get(); }
-    void SetLabel(Text* label);
-    Graphic* GetPlaceholder() const { return m_Placeholder.Get(); } // shown while there is none
-    void SetPlaceholder(Graphic* placeholder);
     const std::u16string& GetText() const { return m_Text; }
     void SetText(std::u16string text); // unchecked; tells of a change
     ContentType GetContentType() const { return m_ContentType; }
@@ -69,8 +66,6 @@ private:
     int PlaceToSee() const { return IsSelected() ? m_Focus : int(m_Text.size()); }
     std::u16string CutToLabel(const std::u16string& text);
 
-    Ref<Text> m_Label;
-    Ref<Graphic> m_Placeholder;
     std::u16string m_Text;
     ContentType m_ContentType = ContentType::Standard;
     int m_Anchor = 0, m_Focus = 0;

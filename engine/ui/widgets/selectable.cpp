@@ -4,12 +4,6 @@
 
 namespace tessel {
 
-void Selectable::SetTarget(Graphic* target)
-{
-    m_Target = target;
-    ShowState();
-}
-
 void Selectable::SetInteractable(bool interactable)
 {
     m_Interactable = interactable;

@@ -14,9 +14,9 @@ struct ColorBlock {
 };
 
 class Selectable : public Component, public IPointerHandler {
+    REFERENCE(Graphic, Target, ShowState()) // takes the state's colour as its tint; may be none
+
 public:
-    Graphic* GetTarget() const { return m_Target.Get(); } // takes the state's colour as its tint; may be none
-    void SetTarget(Graphic* target);
     bool GetInteractable() const { return m_Interactable; }
     void SetInteractable(bool interactable);
     bool TakesInput() const; // and no canvas group above it forbids it
@@ -37,7 +37,6 @@ protected:
 private:
     void ShowState();
 
-    Ref<Graphic> m_Target;
     ColorBlock m_Colors;
     bool m_Interactable = true, m_Pressed = false, m_Selected = false;
 };

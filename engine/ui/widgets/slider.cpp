@@ -4,12 +4,6 @@
 
 namespace tessel {
 
-void Slider::SetFill(UiTransform* fill)
-{
-    m_Fill = fill;
-    SetValue(m_Value);
-}
-
 void Slider::SetValue(float value)
 {
     const float before = std::exchange(m_Value, std::isnan(value) ? 0 : Clamp01(value));

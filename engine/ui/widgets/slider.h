@@ -5,9 +5,9 @@
 namespace tessel {
 
 class Slider : public Selectable {
+    REFERENCE(UiTransform, Fill, SetValue(m_Value)) // a child that is stretched from the left edge to the value
+
 public:
-    UiTransform* GetFill() const { return m_Fill.Get(); } // a child that is stretched from the left edge to the value
-    void SetFill(UiTransform* fill);
     float GetValue() const { return m_Value; }
     void SetValue(float value);
 
@@ -20,7 +20,6 @@ protected:
     void OnInput(PointerKind kind, const PointerData& event) override;
 
 private:
-    Ref<UiTransform> m_Fill;
     float m_Value = 0;
 };
 

@@ -22,12 +22,6 @@ void ToggleGroup::SwitchOffBut(const Toggle* kept)
             member->SetOn(false);
 }
 
-void Toggle::SetMark(Graphic* mark)
-{
-    m_Mark = mark;
-    ShowMark();
-}
-
 void Toggle::SetOn(bool on)
 {
     if (std::exchange(m_On, on) == on)

@@ -21,9 +21,9 @@ private:
 };
 
 class Toggle : public Selectable {
+    REFERENCE(Graphic, Mark, ShowMark()) // shown while it is on
+
 public:
-    Graphic* GetMark() const { return m_Mark.Get(); } // shown while it is on
-    void SetMark(Graphic* mark);
     bool GetOn() const { return m_On; }
     void SetOn(bool on); // tells of a change, after the others of its group have told of theirs
     ToggleGroup* GetGroup() const { return m_Group.Get(); }
@@ -41,7 +41,6 @@ private:
     void ShowMark();
     void KeepOneOn();
 
-    Ref<Graphic> m_Mark;
     Ref<ToggleGroup> m_Group;
     bool m_On = false;
 };
