@@ -92,10 +92,12 @@ void UIDepthCamera::Show(bool value)
 
 void UIDepthCamera::UpdateHits()
 {
+    // A script may have switched the camera off for a while; nobody is told when it is on again.
+    const bool takesHits = IsSeen() || (m_isShown && m_isEnabled);
     if (m_ui_focus)
-        m_ui_focus->IsFocus = IsSeen();
+        m_ui_focus->IsFocus = takesHits;
     if (m_mask_texture && m_mask_root_focus)
-        m_mask_root_focus->SetEnabled(IsSeen());
+        m_mask_root_focus->SetEnabled(takesHits);
 }
 
 bool UIDepthCamera::HasOpen(const Transform* view) const

@@ -22,7 +22,7 @@ public:
 struct UIDepthCamera {
     void Enable(bool value); // draws it or not: its cameras, and the mask at its stored alpha
     void Show(bool value);   // whether its cameras see anything
-    bool IsSeen() const      // else its views and its mask take no hits
+    bool IsSeen() const      // else no blur shows behind it
     {
         return m_isShown && (m_ui_camera ? m_ui_camera->GetEnabled() : m_isEnabled);
     }
@@ -42,8 +42,7 @@ struct UIDepthCamera {
 private:
     void UpdateHits();
 
-    bool m_isShown = true;
-    bool m_isEnabled = true; // for a depth that has no camera to ask
+    bool m_isShown = true, m_isEnabled = false;
 };
 
 class UILayerManagerHelper {

@@ -153,6 +153,14 @@ TEST_F(UIRootTest, ALayerThatIsShownTakesHitsAsSoonAsItsCameraIsOn)
     m_Manager->GetCameraByDepth(0)->SetEnabled(true); // as the root of a game may have it from its template
     m_Manager->ShowLayer(0, true);
     EXPECT_TRUE(m_Manager->GetUICameraByDepth(0)->m_ui_focus->IsFocus);
+
+    m_Manager->ChangeUIDepth(View("Map"), "Map", MaskType::MT_None, 1);
+    m_Manager->SetTopDepth(1);
+    m_Manager->GetCameraByDepth(1)->SetEnabled(false); // hidden and shown while a script has it off
+    m_Manager->ShowLayer(1, false);
+    m_Manager->ShowLayer(1, true);
+    m_Manager->GetCameraByDepth(1)->SetEnabled(true);
+    EXPECT_EQ(Tap(), "Map ");
 }
 
 TEST_F(UIRootTest, AHiddenBackgroundIsNeitherDrawnNorHit)
