@@ -255,8 +255,8 @@ void UIView::AddGuideClick(SceneObject* go, const tessel::Script& ui)
         listeners.emplace();
     if (listeners->contains(go->Id()))
         LogWrapper::LogError("[UI] AddGuideClick Contains Same Key ->", go, kPleaseCheck);
-    listeners->emplace(
-        go->Id(), std::make_unique<InputClickListenerContext>(ui, go->GetName(), go, BeforeClickHook(), false, true));
+    listeners->emplace(go->Id(), std::make_unique<InputClickListenerContext>(
+                                     ui, go->GetName(), go, BeforeClickHook{.m_isGuide = true}, false, true));
 }
 
 void UIView::RemoveGuideClick(SceneObject* go)

@@ -149,6 +149,13 @@ TEST_F(UIViewTest, TheGuideRunsFirstAndIsGoneAfterItsEnd)
     m_View->SetShow(true);
     EXPECT_EQ(Tap(), "sound buy Buy ");
 
+    m_View->SetShow(false);
+    m_View->AddGuideClick(m_Buy, Table("shop")); // the view's own table
+    m_View->SetShow(true);
+    EXPECT_EQ(Tap(), "sound buy Buy sound buy Buy ");
+    m_View->RemoveGuideClick(m_Buy);
+    EXPECT_EQ(Tap(), "sound buy Buy ");
+
     m_Lua->SetGlobal("view", m_View);
     m_Lua->SetGlobal("buy", m_Buy);
     EXPECT_EQ(Run("return select(2, pcall(view.AddGuideClick, view, buy, print))"),

@@ -17,6 +17,7 @@ struct BeforeClickHook {
     bool operator==(const BeforeClickHook&) const = default;
     tessel::Ref<tessel::AudioClip> m_audio;
     bool m_bplayaudio = true;
+    bool m_isGuide = false; // else a guide's click would equal the view's own on the same function
 };
 
 class LuaEventListener_Void_Event {
