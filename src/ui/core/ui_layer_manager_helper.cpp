@@ -93,7 +93,7 @@ void UIDepthCamera::Show(bool value)
 void UIDepthCamera::UpdateHits()
 {
     // A script may have switched the camera off for a while; nobody is told when it is on again.
-    const bool takesHits = IsSeen() || (m_isShown && m_isEnabled);
+    const bool takesHits = IsSeen() || (m_isShown && m_isEnabled.value_or(false));
     if (m_ui_focus)
         m_ui_focus->IsFocus = takesHits;
     if (m_mask_texture && m_mask_root_focus)

@@ -24,7 +24,7 @@ struct UIDepthCamera {
     void Show(bool value);   // whether its cameras see anything
     bool IsSeen() const      // else no blur shows behind it
     {
-        return m_isShown && (m_ui_camera ? m_ui_camera->GetEnabled() : m_isEnabled);
+        return m_isShown && (m_ui_camera ? m_ui_camera->GetEnabled() : m_isEnabled.value_or(true));
     }
     bool HasOpen(const tessel::Transform* view) const;
     void SetRaycastTarget(bool active);
@@ -42,7 +42,8 @@ struct UIDepthCamera {
 private:
     void UpdateHits();
 
-    bool m_isShown = true, m_isEnabled = false;
+    bool m_isShown = true;
+    std::optional<bool> m_isEnabled; // none until somebody has said which depths are drawn
 };
 
 class UILayerManagerHelper {
