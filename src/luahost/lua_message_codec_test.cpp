@@ -64,7 +64,7 @@ TEST_F(LuaMessages, OldAndNewSidesUnderstandEachOther)
     Script old = Table("{ owner = 'Ann' }");
     EXPECT_TRUE(Decode(
         "OldSale",
-        Encode("Sale", "{ shop = 'x', open = true, prices = { 1 }, rate = 1, exact = 2, next = { shop = 'y' } }"),
+        Encode("Sale", "{ shop = 'x', open = true, prices = { 28 }, rate = 1, exact = 2, next = { shop = 'y' } }"),
         old));
     EXPECT_EQ(old->Get("shop").To<std::string>(), "x");
     const Script next = old->Get("next").To<Script>(); // behind what it does not know
