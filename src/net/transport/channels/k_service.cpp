@@ -250,7 +250,7 @@ KChannel::KChannel(KService& service, uint32_t localConv, const udp::endpoint& r
       m_Service(service),
       m_Remote(remote),
       m_RemoteConv(remoteConv),
-      m_CreateTick(service.CurTick()),
+      m_CreateTick(true), // the last pass may be long ago
       m_LastUpdateTick(m_CreateTick)
 {
     m_Id = localConv;
