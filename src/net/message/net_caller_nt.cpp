@@ -71,7 +71,7 @@ void NetCallerNT::GainAuth()
 void NetCallerNT::SendEventNT(const std::shared_ptr<SendPacket>& pack)
 {
     pack->ack = m_Ack;
-    if (m_FirstSerial == 0)
+    if (pack->serial != 0 && (m_FirstSerial == 0 || pack->serial < m_FirstSerial))
         m_FirstSerial = pack->serial;
     if (pack->seq == 0 && pack->msg->Reliable()) {
         pack->seq = ++m_Seq;

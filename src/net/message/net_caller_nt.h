@@ -85,7 +85,7 @@ private:
     std::shared_ptr<NetConnection> m_Conn;
     AskConnect m_AskConnect;
     uint32_t m_Ack = 0, m_Seq = 0; // the last reliable number received in order, and the last one given
-    uint32_t m_FirstSerial = 0;    // of our calls; 0: there was none
+    uint32_t m_FirstSerial = 0;    // the lowest of our calls, which is not always sent first; 0: there was none
     // The last number after m_Ack that came with a foreign reply. Either the server has counted that for us, or we are
     // still to get our own message of the same number.
     uint32_t m_ForeignSeq = 0;

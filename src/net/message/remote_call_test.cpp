@@ -73,7 +73,7 @@ protected:
     {
         const auto request =
             test->m_IsReliable ? std::make_shared<CEventRequestGetVersionInfo2>() : std::make_shared<LightQuestion>();
-        co_await test->m_Caller->Call(request, false, timeout);
+        co_await test->m_Caller->Call(request, std::exchange(test->m_IsSync, false), timeout);
         test->m_Call = std::any_cast<std::shared_ptr<NetCallInfo>>(TaskManager::Instance()->CurTask()->Data());
     }
     std::string_view Ask(uint32_t timeout = 60000) // how the call ended
@@ -89,6 +89,7 @@ protected:
     std::string m_End;                   // why the connection ended last
     bool m_IsStubborn = false;           // tries again in place of giving up
     bool m_IsReliable = true;            // what it asks
+    bool m_IsSync = false;               // the next call
 };
 
 class VersionQuery : public RemoteCall, public testing::WithParamInterface<NetworkProtocol> {};
@@ -128,7 +129,12 @@ TEST_F(RemoteCall, ThroughThePipeOfAnotherCaller)
     auto proxy = m_Center->CallCenter().AddCaller<NetCaller>("gateway");
     proxy->SetLinkConn(server.Address());
     m_Caller->SetPipe2Conn(NetToken(NetTokenType::TOKEN_GAME, "gam", 1), "gateway");
+    m_Caller->CallBeginCallback.Add([this](NetCaller::Ref, NetCaller::MessageRef) { // what it asks leaves first
+        m_Tasks->StartTask(AskVersion(this, 60'000));
+    });
+    m_IsSync = true;
     EXPECT_EQ(Ask(), "Normal");
+    EXPECT_TRUE(Until([&] { return m_Caller->CallRemaining() == 0; }));
     EXPECT_TRUE(Until([&] { return proxy->IsConnected(); }));
     m_Center->CallCenter().DelCaller("gateway", "over"); // takes the pipe along
     EXPECT_TRUE(Until([&] { return m_Caller->IsDisconnected(); }));
