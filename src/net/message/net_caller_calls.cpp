@@ -228,7 +228,8 @@ void NetCaller::CheckCallTimeout(const tick_t& curTick)
             tessel::Log::Once(tessel::LogKind::Warning,
                               ToString() + ": a call has timed out that was never sent. What is asked before the "
                                            "connection is up waits for GainAuth: call it in HandleConnectDone, "
-                                           "before any login");
+                                           "before any login, and LostAuth in HandleConnectClosed, without which the "
+                                           "next GainAuth does nothing");
         if (late == NetCalls::Late::Ended)
             return EndCall(call); // one a frame
         HandleCallTimeout();
