@@ -217,7 +217,7 @@ TEST_F(NetCallerTest, NoCallTimesOutBeforeItsReplyCouldBeRead)
     StartCall("b", false, 1000);
     TakeTrace();
     m_Center->NTSync().Pass();
-    Wait(30'000);
+    Wait(20'000);
     m_Center->NTSync().Pass();
     Frame();
     EXPECT_EQ(TakeTrace(), "");

@@ -123,9 +123,12 @@ void NetThreadSync::Pass(std::chrono::milliseconds wait)
     size_t events = 1;
     Guard([&] { events = wait.count() > 0 ? m_Io->run_one_for(wait) : m_Io->poll_one(); });
     const tick_t curTick(true), lastTick = m_PassTick.exchange(curTick);
-    m_IsLate = lastTick.Enable() && TimeHelper::Elapsed(curTick, lastTick) >= kStandstill;
+    // Never twice in a row: where the clock runs fast every pass comes late.
+    m_IsLate = !m_IsLate && lastTick.Enable() && TimeHelper::Elapsed(curTick, lastTick) >= kStandstill;
     if (m_IsLate || events == 0)
         m_BehindTick = m_IsLate ? curTick : tick_t();
+    if (m_IsLate || !IsBehind(curTick))
+        m_AwakeTick = m_IsLate ? lastTick : curTick;
     UpdateCallback.Each([&](const auto& update) { Guard([&] { update(curTick); }); });
     RunPosted();
 }
@@ -137,6 +140,12 @@ bool NetThreadSync::IsBehind(const tick_t& now) const
         return TimeHelper::Elapsed(now, behindTick) < kCatchUp;
     // The thread that asks may have woken up first.
     return passTick.Enable() && m_Running && !IsNetThread() && TimeHelper::Elapsed(now, passTick) >= kStandstill;
+}
+
+tick_t NetThreadSync::ArrivalTick() const
+{
+    const tick_t now(true);
+    return m_AwakeTick.Enable() && TimeHelper::Elapsed(now, m_AwakeTick) >= kStandstill ? m_AwakeTick : now;
 }
 
 void NetThreadSync::RunPosted()

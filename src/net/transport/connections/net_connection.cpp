@@ -128,21 +128,21 @@ void NetConnection::Update(const tick_t& curTick)
     const auto waited = [&](const tick_t& since, int32_t limit) {
         return int64_t(TimeHelper::Elapsed(curTick, since)) >= limit;
     };
-    const bool isLate = m_Context.NTSync.IsLate(); // our own sleep is no fault of the peer
-    if (IsConnecting() && isLate)
+    const bool isBehind = m_Context.NTSync.IsBehind(curTick); // a word to a dead peer would lose what waits
+    if (IsConnecting() && m_Context.NTSync.IsLate())          // our own sleep is no fault of the peer
         m_StartConnTick = curTick;
     if (IsConnecting() && waited(m_StartConnTick, limits->max_wait_tick4_connect)) {
         CloseNT(ToString() + "." + NetError::ToString(NetError::ERR_ConnectTimeout));
         m_Context.Stat.ConnectionTimeout();
     }
-    if (IsConnected() && (IsHeld() || isLate))
+    if (IsConnected() && IsHeld())
         m_LastRecvTick = curTick;
-    if (IsConnected() && waited(m_LastRecvTick, limits->max_wait_tick4_recv)) {
+    if (IsConnected() && !isBehind && waited(m_LastRecvTick, limits->max_wait_tick4_recv)) {
         CloseNT(ToString() + "." + NetError::ToString(NetError::ERR_RecvTimeout));
         m_Context.Stat.RecvTimeout();
     }
     // Counted from the last time, not from the last send: traffic in between delays nothing.
-    if (IsConnected() && waited(m_LastAliveTick, limits->max_wait_tick4_send)) {
+    if (IsConnected() && !isBehind && waited(m_LastAliveTick, limits->max_wait_tick4_send)) {
         LogNet::Trace("{0}.CheckAlive last alive elapsed tick {1}", *this,
                       TimeHelper::Elapsed(curTick, m_LastAliveTick));
         m_LastAliveTick = tick_t(true);
@@ -180,7 +180,9 @@ void NetConnection::Input(int32_t length)
 {
     LogNet::Assert(IsConnected());
     LogNet::Trace("{0}.Input length {1}", *this, length);
-    m_LastRecvTick = tick_t(true);
+    const tick_t arrival = m_Context.NTSync.ArrivalTick();
+    if (TimeHelper::Elapsed(arrival, m_LastRecvTick) > 0) // the connection may have come up since
+        m_LastRecvTick = arrival;
 }
 
 } // namespace BaseUtil

@@ -2,6 +2,9 @@
 
 #include "src/net/transport/net_test_base.h"
 
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/post.hpp>
+
 using namespace BaseUtil;
 using Texts = std::vector<std::string>;
 
@@ -84,21 +87,42 @@ TEST_F(NetConnectionTest, ClosesAfterSilence)
     EXPECT_TRUE(m_Link->IsDisconnected());
 }
 
-// A phone stops us in the background: what came meanwhile is still to be read.
-TEST_F(NetConnectionTest, BlamesNobodyForItsOwnStandstill)
+// A phone stops us in the background: what came meanwhile is read first, and tells nothing of the time since.
+TEST_F(NetConnectionTest, JudgesTheSilenceOfItsOwnStandstillWhenAllIsRead)
 {
+    int alive = 0;
+    m_Link->AutoAliveCallback.Add([&] { ++alive; });
+    const auto standStillWithMail = [&](int milliseconds) {
+        boost::asio::post(m_Thread.Io(), [&] { Receive(Frame("a message")); });
+        StandStill(milliseconds);
+    };
+    const auto readUp = [&] { StandStill(0); };
     m_Link->Connect();
     Wait(10);
     StandStill(100'000);
     m_Service->m_Latest->Connected();
-    Wait(20'000);
-    StandStill(100'000);
     Receive(Frame("a message"));
+    readUp();
     EXPECT_EQ(TakeEvents(), (Texts{"done", "got a message"}));
-    StandStill(100'000);
-    Wait(24'999);
-    EXPECT_TRUE(m_Link->IsConnected());
-    Wait(1);
+
+    standStillWithMail(15'000);
+    EXPECT_EQ(alive, 0);
+    readUp();
+    EXPECT_EQ(alive, 1);
+    StandStill(15'000);
+    EXPECT_EQ(TakeEvents(), Texts{"got a message"});
+    readUp();
+    EXPECT_EQ(TakeEvents(), Texts{"closed " + m_Name + ".ERR_RecvTimeout"});
+
+    Open();
+    alive = 0;
+    for (int pass = 0; pass < 10; ++pass) // where the clock runs fast each one comes late
+        StandStill(1500);
+    EXPECT_GT(alive, 0);
+    readUp();
+    standStillWithMail(100'000);
+    EXPECT_EQ(TakeEvents(), Texts{"got a message"});
+    readUp();
     EXPECT_EQ(TakeEvents(), Texts{"closed " + m_Name + ".ERR_RecvTimeout"});
 }
 
