@@ -22,8 +22,8 @@ protected:
 
 class Animator : public Component {
     PROPERTY(float, Speed, 1)
-    PROPERTY(float, PlaybackTime, 0) // the moment of the recording that a step shows during playback
-    REFERENCE(Controller, Controller, Rebind())
+    PROPERTY(float, PlaybackTime, 0)            // the moment of the recording that a step shows during playback
+    REFERENCE(Controller, Controller, Rebind()) // rebinds
 
 public:
     void Rebind();                      // back to the beginning of the first clip; speed and recording stay

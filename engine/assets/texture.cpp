@@ -83,6 +83,7 @@ void Texture::SetPixels(std::vector<Color> pixels)
         throw std::invalid_argument(Format("Texture \"{0}\" has {1} x {2} pixels, but {3} colours were given.", m_Name,
                                            m_Width, m_Height, pixels.size()));
     m_Pixels = std::move(pixels);
+    m_File.clear();
 }
 
 std::vector<Color32> Texture::GetPixels32() const

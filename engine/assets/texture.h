@@ -1,4 +1,4 @@
-// A picture: its size, how it is sampled, and its file's bytes for whoever draws it.
+// A picture: its size, its colours, and how it is sampled.
 #pragma once
 #include "engine/core/asset.h"
 #include "engine/core/geometry.h"
@@ -42,7 +42,7 @@ public:
     // Row by row from the bottom left; throws unless there is one colour a pixel.
     void SetPixels(std::vector<Color> pixels);
     const std::vector<Color>& GetPixels() const { return m_Pixels; } // those that were set: a read-back brings none
-    std::vector<Color32> GetPixels32() const; // of its picture file, else those that were set; the bottom row first
+    std::vector<Color32> GetPixels32() const; // those that were set, else of its picture file; the bottom row first
     // Copies from the active render target to (x, y) and waits for the GPU, as long as the fact ReadPixelsMs says.
     // Throws when the area does not fit.
     void ReadPixels(Rect area, int x, int y);
@@ -51,8 +51,7 @@ public:
 
     // A PNG or JPEG file, whose size it takes over. False, and nothing changed, when it is neither or too large.
     bool LoadImage(std::string_view bytes);
-    static bool IsImage(std::string_view bytes);            // it would take them
-    const std::string& ImageFile() const { return m_File; } // as it came; empty when there was none
+    static bool IsImage(std::string_view bytes); // it would take them
 
 private:
     int m_Width = 0, m_Height = 0;

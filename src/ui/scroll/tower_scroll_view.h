@@ -1,6 +1,6 @@
 // A column of equally high rows that counts upwards and opens at its top, shown by a window of row objects. Row i
-// stands at the height i * itemHeight of the scroll rect's content. Templates put the pivots of viewport, content and
-// row, and the content's anchors, at the lower edge.
+// stands at the height i * itemHeight of the scroll rect's content. Templates put the pivots of viewport and content,
+// and the content's anchors, at the lower edge, and give the row the content's pivot.
 #pragma once
 #include "engine/animation/tween.h"
 #include "engine/ui/scroll_rect.h"
