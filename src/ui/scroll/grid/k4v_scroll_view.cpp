@@ -390,6 +390,8 @@ void K4VScrollView::MovePanelToIndex(int32_t index)
     }
     if (tweener)
         tweener->Kill();
+    if (std::exchange(m_OpenedAt, std::nullopt))
+        m_scrollRect->TellAnew(); // it may stand there already, opened at another group
     const float rate = m_itemCount > 1 ? float(FromOne(index)) / float(m_itemCount - 1) : 0;
     tweener =
         tessel::Tween::ScrollTo(m_scrollRect.Get(), m_posCalc.Axis(), m_scrollRate->TransRate(rate), kMoveSeconds);
