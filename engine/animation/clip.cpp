@@ -24,11 +24,12 @@ bool TakesNumber(const Form& form)
 // The value for operations that take one. None when it needs something else: the event means another of that name.
 std::optional<List> ArgumentsFor(const Procedure& procedure, int value)
 {
-    // A countdown is made of numbers for "SetText". The text of "Play" names a clip or a sound.
-    const bool isForText = procedure.m_Overloads.size() == 1 && procedure.m_Name != "Play";
+    // A countdown is made of numbers for "SetText". A text that "Play" takes, or one that must be given, is a name.
+    const bool mayShow = procedure.m_Overloads.size() == 1 && procedure.m_Name != "Play";
     const auto takesValue = [&](const Procedure::Overload& one) {
         return one.m_Least <= 1 && one.m_Most > 0 &&
-               (!one.m_Forms || TakesNumber(*one.m_Forms[1]) || (isForText && one.m_Forms[1]->Text() == "text"));
+               (!one.m_Forms || TakesNumber(*one.m_Forms[1]) ||
+                (mayShow && one.m_Least == 0 && one.m_Forms[1]->Text() == "text"));
     };
     if (std::ranges::any_of(procedure.m_Overloads, takesValue))
         return List{value};

@@ -10,7 +10,8 @@
 namespace tessel {
 
 // Calls the described operation of that name on every component of the object that has it, with Value when it takes a
-// number or, unless it is "Play", only a text. One that needs something else is left out.
+// number, or a text to show: one that may be left out, and not that of "Play". One that needs something else is left
+// out.
 struct ClipEvent {
     bool operator==(const ClipEvent&) const = default;
 
