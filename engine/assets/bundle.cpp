@@ -10,7 +10,8 @@ namespace tessel {
 
 namespace {
 std::vector<Bundle*> s_Open;
-}
+int s_AsideTimes = 0;
+} // namespace
 
 Bundle::Bundle(std::string path, std::shared_ptr<const PackFile> pack) : m_Assets(std::move(pack))
 {
@@ -62,10 +63,9 @@ void Bundle::Unload(bool objectsToo)
 
 void Bundle::SetAside(const std::vector<Bundle*>& bundles)
 {
-    static int s_Times = 0;
-    ++s_Times;
+    ++s_AsideTimes;
     for (Bundle* bundle : bundles)
-        bundle->m_Aside = s_Times;
+        bundle->m_Aside = s_AsideTimes;
 }
 
 void Bundle::OnDying()
@@ -106,8 +106,12 @@ Asset* Bundle::FindInOpen(AssetKind kind, const std::string& key)
                         return asset;
         return nullptr;
     };
-    Asset* beside = asks && asks->m_Aside ? find(asks->m_Aside) : nullptr;
-    return beside ? beside : find(0);
+    Asset* asset = asks && asks->m_Aside ? find(asks->m_Aside) : nullptr;
+    if (!asset)
+        asset = find(0);
+    for (int aside = s_AsideTimes; !asks && !asset && aside > 0; --aside) // nobody has opened the newer one yet
+        asset = find(aside);
+    return asset;
 }
 
 void Bundle::UnloadAll()

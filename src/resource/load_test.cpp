@@ -413,6 +413,11 @@ TEST_F(LoadTest, AfterAnUpdateOthersGetTheNewBundles)
         Manager().DisposeAll();
         ExpectEmpty();
     }
+    const auto held = Sync("note.txt", LoadType::Text);
+    base->SetIsLoaded(true);
+    Manager().SetReplacedAside();
+    EXPECT_TRUE(Bundle::FindInOpen(tessel::AssetKind::Any, "note.txt")) << "until somebody opens the newer one";
+    Manager().DisposeAll();
     EXPECT_EQ(TakeComplaints(), "");
 }
 
