@@ -138,7 +138,10 @@ void ActivityDownloader::ContinueUpdate(const DownloadList& files)
     const auto end = [this](CallbackType type) { return [this, type] { OnDownloadCallback(type); }; };
     m_DownloadService->onFailCallback = end(CallbackType::DownloadError);
     m_DownloadService->onFatalCallback = end(CallbackType::FatalError);
-    m_DownloadService->onFinishCallback = end(CallbackType::Finish);
+    m_DownloadService->onFinishCallback = [this] {
+        ResourceManager::Instance()->SetReplacedAside(); // or who loads anew would get the old files
+        OnDownloadCallback(CallbackType::Finish);
+    };
     InGameDownloader::StartDownload(files);
 }
 
