@@ -22,7 +22,8 @@ void FocusCameraEffect::Initialize(Camera* mainCamera)
 {
     if (!mainCamera)
         throw std::invalid_argument("FocusCameraEffect: Initialize needs the main camera.");
-    const bool goesOn = std::ranges::find(s_Begun, this) != s_Begun.end() && (m_BeganShown || mCurBrightness != 1);
+    const bool goesOn = std::ranges::find(s_Begun, this) != s_Begun.end() &&
+                        (mCurBrightness != 1 || (m_BeganShown && mTargetBrightness != 1));
     if (!goesOn || mMainCamera != mainCamera) { // else a script has taken layers out for us since
         mMainCameraCullingMask = CameraWishes::Layers[*mainCamera].Original();
         m_BeganShown = IsRunning();
