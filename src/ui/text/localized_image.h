@@ -11,7 +11,7 @@ public:
 
     void ReplaceSprite(tessel::Sprite* sprite); // of a script: it stays, also in clones
     const std::string& SpriteName() const { return spriteName; }
-    void SetSpriteName(std::string name); // is loaded in place of a sprite that was set before
+    void SetSpriteName(std::string name); // until the first show it replaces a sprite that was set
 
 private:
     static tessel::Routine LoadImage(tessel::Ref<LocalizedImage> self);

@@ -27,7 +27,7 @@ tessel::Script LuaStringTable_Get()
 
 std::optional<std::u16string> StringTableKey::LookUp(const std::u16string& authored, bool blank)
 {
-    if (std::exchange(m_HasBeenLocalized, true) || m_HasOwnText)
+    if (std::exchange(m_HasBeenLocalized, true) || std::exchange(m_HasOwnText, false))
         return std::nullopt;
     if (m_KeyString.empty())
         m_KeyString = tessel::ToUtf8(authored);

@@ -19,7 +19,7 @@ struct StringTableKey {
     // A text that code sets before the look-up takes its place. Without a key it is one itself.
     void ReplaceLookUp(const tessel::Component& label);
     const std::string& KeyString() const { return m_KeyString; }
-    void SetKeyString(std::string key); // is looked up in place of a text that was set before
+    void SetKeyString(std::string key); // until the first show it replaces a text that was set
 
     std::string m_KeyString;
     bool m_HasBeenLocalized = false; // clones carry it: a ready text is no key
