@@ -25,11 +25,10 @@ bool TakesNumber(const Form& form)
 std::optional<List> ArgumentsFor(const Procedure& procedure, int value)
 {
     // A countdown is made of numbers for "SetText". A text that "Play" takes, or one that must be given, is a name.
-    const bool mayShow = procedure.m_Overloads.size() == 1 && procedure.m_Name != "Play";
     const auto takesValue = [&](const Procedure::Overload& one) {
         return one.m_Least <= 1 && one.m_Most > 0 &&
                (!one.m_Forms || TakesNumber(*one.m_Forms[1]) ||
-                (mayShow && one.m_Least == 0 && one.m_Forms[1]->Text() == "text"));
+                (one.m_Least == 0 && one.m_Forms[1]->Text() == "text" && procedure.m_Name != "Play"));
     };
     if (std::ranges::any_of(procedure.m_Overloads, takesValue))
         return List{value};

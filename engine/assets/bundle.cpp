@@ -10,8 +10,7 @@ namespace tessel {
 
 namespace {
 std::vector<Bundle*> s_Open;
-int s_AsideTimes = 0;
-} // namespace
+}
 
 Bundle::Bundle(std::string path, std::shared_ptr<const PackFile> pack) : m_Assets(std::move(pack))
 {
@@ -63,9 +62,10 @@ void Bundle::Unload(bool objectsToo)
 
 void Bundle::SetAside(const std::vector<Bundle*>& bundles)
 {
-    ++s_AsideTimes;
+    static int s_Times = 0;
+    ++s_Times;
     for (Bundle* bundle : bundles)
-        bundle->m_Aside = s_AsideTimes;
+        bundle->m_Aside = s_Times;
 }
 
 void Bundle::OnDying()
@@ -97,11 +97,12 @@ Asset* Bundle::FindInOpen(AssetKind kind, const std::string& key)
     auto isNear = [&](const Bundle& open) {
         return asks ? open.m_Language == asks->m_Language : !open.m_Language.empty();
     };
-    auto find = [&](int aside) -> Asset* {
+    auto find = [&](std::optional<int> aside) -> Asset* {
         // The newest goes first: an old one may still hold what an update has moved into another.
         for (bool near : {true, false})
             for (size_t i = s_Open.size(); i-- > 0;)
-                if (i < s_Open.size() && s_Open[i]->m_Aside == aside && isNear(*s_Open[i]) == near)
+                if (i < s_Open.size() && s_Open[i]->m_Aside == aside.value_or(s_Open[i]->m_Aside) &&
+                    isNear(*s_Open[i]) == near)
                     if (Asset* asset = s_Open[i]->m_Assets.Find(kind, key))
                         return asset;
         return nullptr;
@@ -109,9 +110,7 @@ Asset* Bundle::FindInOpen(AssetKind kind, const std::string& key)
     Asset* asset = asks && asks->m_Aside ? find(asks->m_Aside) : nullptr;
     if (!asset)
         asset = find(0);
-    for (int aside = s_AsideTimes; !asks && !asset && aside > 0; --aside) // nobody has opened the newer one yet
-        asset = find(aside);
-    return asset;
+    return asset || asks ? asset : find(std::nullopt); // nobody has opened the newer one yet
 }
 
 void Bundle::UnloadAll()

@@ -41,7 +41,6 @@ public:
 
     // Row by row from the bottom left; throws unless there is one colour a pixel.
     void SetPixels(std::vector<Color> pixels);
-    const std::vector<Color>& GetPixels() const { return m_Pixels; } // those that were set: a read-back brings none
     std::vector<Color32> GetPixels32() const; // those that were set, else of its picture file; the bottom row first
     // Copies from the active render target to (x, y) and waits for the GPU, as long as the fact ReadPixelsMs says.
     // Throws when the area does not fit.

@@ -46,8 +46,8 @@ public:
     std::string HintAt(const std::string& missing, LoadType loadType) const;
     std::string FindFileError(const std::string& fileName) const { return "no file '" + fileName; }
 
-    // Whole files: of the application package, up to a size; and enciphered ones on disk, deciphered. A missing one on
-    // disk is none without a line in the log.
+    // Whole files: of the application package, up to kLargestAsset; and enciphered ones on disk, deciphered. A missing
+    // one on disk is none without a line in the log.
     static constexpr int64_t kLargestAsset = 16 << 20;
     std::optional<std::string> ReadAsset(const std::string& file) override;
     static std::optional<std::string> ReadFile(const std::string& path);

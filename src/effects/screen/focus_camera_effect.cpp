@@ -22,11 +22,10 @@ void FocusCameraEffect::Initialize(Camera* mainCamera)
 {
     if (!mainCamera)
         throw std::invalid_argument("FocusCameraEffect: Initialize needs the main camera.");
-    const bool goesOn = std::ranges::find(s_Begun, this) != s_Begun.end() &&
-                        (mCurBrightness != 1 || (m_BeganShown && mTargetBrightness != 1));
+    const bool goesOn = std::ranges::find(s_Begun, this) != s_Begun.end() && (mCurBrightness != 1 || m_IsToDim);
     if (!goesOn || mMainCamera != mainCamera) { // else a script has taken layers out for us since
         mMainCameraCullingMask = CameraWishes::Layers[*mainCamera].Original();
-        m_BeganShown = IsRunning();
+        m_IsToDim = false;
         std::erase(s_Begun, this);
         s_Begun.push_back(this);
     }
@@ -49,6 +48,7 @@ void FocusCameraEffect::SetTargetBrightness(float target)
     NeedFinite(target, "brightness");
     mOrignalBrightness = mCurBrightness;
     mTargetBrightness = target;
+    m_IsToDim = target != 1;
 }
 
 void FocusCameraEffect::SetProgress(float progress)

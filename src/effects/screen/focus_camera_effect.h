@@ -30,7 +30,7 @@ private:
     tessel::Ref<tessel::Camera> mMainCamera, mFocusCamera;
     tessel::Wish mMainCameraLayers; // without those that we draw
     int mMainCameraCullingMask = 0; // at Initialize, without the wishes of others
-    bool m_BeganShown = false;      // it was running at Initialize, and not only prepared
+    bool m_IsToDim = false;         // a script has said so since Initialize
     int mDarkFactorID = -1;
     inline static std::vector<FocusCameraEffect*> s_Begun; // from Initialize until disabled, in that order
 };

@@ -284,11 +284,13 @@ TEST_F(ScreenEffects, AFocusAndASceneSplitEndInAnyOrder)
 TEST_F(ScreenEffects, AfterFocusesThatOverlapTheMainCameraDrawsEveryLayer)
 {
     for (const int endsFirst : {0, 1}) {
-        m_Main->SetCullingMask(0b111);
         auto *first = Show("focus")->Get<FocusCameraEffect>(), *second = Show("focus")->Get<FocusCameraEffect>();
+        first->Initialize(m_Main); // only prepared
+        m_Main->SetCullingMask(0b111);
         int layer = 1;
         for (FocusCameraEffect* effect : {first, second, first}) {
             effect->Initialize(m_Main);
+            effect->SetTargetBrightness(0.3f, 0.5f);
             m_Main->SetCullingMask(m_Main->GetCullingMask() & ~layer);
             layer <<= 1;
         }

@@ -52,6 +52,7 @@ struct SteppedNet {
     {
         tessel::Clock::UseVirtual(0);
         m_Thread.Adopt();
+        m_Thread.Pass();
     }
     ~SteppedNet() { tessel::Clock::UseReal(); }
 

@@ -128,7 +128,7 @@ void NetThreadSync::Pass(std::chrono::milliseconds wait)
     if (m_IsLate || events == 0)
         m_BehindTick = m_IsLate ? curTick : tick_t();
     if (m_IsLate || !IsBehind(curTick))
-        m_AwakeTick = m_IsLate ? lastTick : curTick;
+        m_ArrivalTick = m_IsLate ? lastTick : curTick;
     UpdateCallback.Each([&](const auto& update) { Guard([&] { update(curTick); }); });
     RunPosted();
 }
@@ -140,12 +140,6 @@ bool NetThreadSync::IsBehind(const tick_t& now) const
         return TimeHelper::Elapsed(now, behindTick) < kCatchUp;
     // The thread that asks may have woken up first.
     return passTick.Enable() && m_Running && !IsNetThread() && TimeHelper::Elapsed(now, passTick) >= kStandstill;
-}
-
-tick_t NetThreadSync::ArrivalTick() const
-{
-    const tick_t now(true);
-    return m_AwakeTick.Enable() && TimeHelper::Elapsed(now, m_AwakeTick) >= kStandstill ? m_AwakeTick : now;
 }
 
 void NetThreadSync::RunPosted()

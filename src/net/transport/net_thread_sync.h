@@ -45,7 +45,8 @@ public:
     // On a phone in the background the process stands still, and what comes meanwhile waits in the sockets.
     bool IsLate() const { return m_IsLate; } // network thread: this is the first pass after that
     bool IsBehind(const tick_t& now) const;  // any thread: not all of it is read yet
-    tick_t ArrivalTick() const;              // network thread: the earliest that what is read now can have come
+    // Network thread: the earliest that what is read now can have come.
+    tick_t ArrivalTick() const { return m_ArrivalTick; }
 
     // Run once a pass with its run tick; changed only on the network thread.
     tessel::Event<const tick_t&> UpdateCallback;
@@ -72,7 +73,7 @@ private:
     std::atomic<std::thread::id> m_ThreadId;
     std::atomic<tick_t> m_PassTick, m_BehindTick; // of the last pass; of the late one, until all is read
     bool m_IsLate = false;
-    tick_t m_AwakeTick;   // of the last pass before we stood still, until all is read; then of the last one
+    tick_t m_ArrivalTick; // of the last pass; while we lie behind, of the last one before we stood still
     std::thread m_Thread; // joined before the rest is gone
 };
 

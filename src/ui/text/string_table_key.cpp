@@ -59,6 +59,6 @@ void StringTableKey::ReplaceLookUp(const tessel::Component& label)
 
 void StringTableKey::SetKeyString(std::string key)
 {
-    m_HasOwnText = m_HasOwnText && key.empty();
+    m_HasOwnText = m_HasOwnText && key.empty(); // else the text would become the key
     m_KeyString = std::move(key);
 }

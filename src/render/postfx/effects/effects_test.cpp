@@ -145,7 +145,7 @@ TEST_F(PostEffects, GradingIsBakedOnceForEachChange)
     EXPECT_EQ(neutral.m_Target.m_Name, "Color Grading Log LUT");
     for (const char* factor : {"_Balance", "_Slope", "_Power", "_Gain", "_InvGamma"})
         EXPECT_EQ(Vector(neutral, factor), Vec4(1, 1, 1, 0)) << factor;
-    EXPECT_EQ(TextureOf(neutral, "_Curves")->GetPixels().back(), (Color{1, 0.25f, 1, 1}));
+    EXPECT_EQ(TextureOf(neutral, "_Curves")->GetPixels32().back(), Color32(Color{1, 0.25f, 1, 1}));
     EXPECT_EQ(Number(first.back(), "_ExposureEV"), 4);
     EXPECT_TRUE(With("Lut Generator", Draw()).empty());
 
