@@ -121,10 +121,11 @@ void NetThreadSync::Pass(std::chrono::milliseconds wait)
 {
     // One event a pass: a busy peer must not keep posted work and time-outs waiting.
     size_t events = 1;
-    Guard([&] { events = wait.count() > 0 ? m_Io->run_one_for(wait) : m_Io->poll_one(); });
+    // After a standstill the wait is over before it has looked.
+    Guard([&] { events = wait.count() > 0 && m_Io->run_one_for(wait) > 0 ? 1 : m_Io->poll_one(); });
     const tick_t curTick(true), lastTick = m_PassTick.exchange(curTick);
-    // Never twice in a row: where the clock runs fast every pass comes late.
-    m_IsLate = !m_IsLate && lastTick.Enable() && TimeHelper::Elapsed(curTick, lastTick) >= kStandstill;
+    // Where the clock runs fast every pass comes late: two in a row count only when there is something to read.
+    m_IsLate = (events > 0 || !m_IsLate) && lastTick.Enable() && TimeHelper::Elapsed(curTick, lastTick) >= kStandstill;
     if (m_IsLate || events == 0)
         m_BehindTick = m_IsLate ? curTick : tick_t();
     if (m_IsLate || !IsBehind(curTick))

@@ -120,8 +120,15 @@ TEST_F(NetConnectionTest, JudgesTheSilenceOfItsOwnStandstillWhenAllIsRead)
         StandStill(1500);
     EXPECT_GT(alive, 0);
     readUp();
+    Receive(Frame("a message"));
+    Wait(24'999);
+    EXPECT_TRUE(m_Link->IsConnected());
+    StandStill(100'000); // it may wake up for one pass only, and before it looks
+    boost::asio::post(m_Thread.Io(), [&] { Receive(Frame("a message")); });
     standStillWithMail(100'000);
-    EXPECT_EQ(TakeEvents(), Texts{"got a message"});
+    standStillWithMail(0);
+    readUp();
+    EXPECT_EQ(TakeEvents(), Texts(4, "got a message"));
     readUp();
     EXPECT_EQ(TakeEvents(), Texts{"closed " + m_Name + ".ERR_RecvTimeout"});
 }
