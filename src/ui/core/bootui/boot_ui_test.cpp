@@ -1,5 +1,6 @@
 #include "engine/device/facts.h"
 #include "engine/testing/picture.h"
+#include "engine/ui/image.h"
 #include "src/base/log/debug_helper.h"
 #include "src/ui/core/bootui/ui_manager.h"
 #include "src/ui/core/ui_core_test_base.h"
