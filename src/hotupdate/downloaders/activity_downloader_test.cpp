@@ -141,23 +141,34 @@ TEST_F(ActivityTest, GoesByWhatIsThere)
 
 TEST_F(ActivityTest, AReleaseMayChangeItMeanwhile)
 {
+    const auto release = [this](const std::string& version, const std::string& panel) {
+        auto files = Activities(version);
+        files[1].m_Bytes = "newer spring1";
+        files.push_back({"files/spring3", "content of spring3"});
+        files.push_back({"bundles/spring_panel/panel.txt", panel});
+        m_Phone.Publish(files);
+        const auto manifest = tessel::Files::Read(m_Phone.Server() + "/1.0.0/Android/" + version + "/manifest");
+        bool hasPatchDelete = false;
+        std::map<std::string, FileMetaPtr> stale;
+        ResourceManager::Instance()->LocalManifest()->Merge(*ABManifest::ParseManifest(manifest.value()),
+                                                            hasPatchDelete, stale);
+    };
+    const auto load = [](const char* name, LoadType loadType = LoadType::Txt) {
+        return ResourceManager::Instance()->SyncLoadAsset(name, loadType);
+    };
     m_Publisher.Content().SetFault("spring1", {.m_BytesPerSecond = 200});
     Script("ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(12)");
-    auto files = Activities("1.0.2");
-    files[1].m_Bytes = "newer spring1";
-    files.push_back({"files/spring3", "content of spring3"});
-    m_Phone.Publish(files);
-    const auto release = tessel::Files::Read(m_Phone.Server() + "/1.0.0/Android/1.0.2/manifest");
-    ASSERT_TRUE(release);
-    bool hasPatchDelete = false;
-    std::map<std::string, FileMetaPtr> stale;
-    ResourceManager::Instance()->LocalManifest()->Merge(*ABManifest::ParseManifest(*release), hasPatchDelete, stale);
+    release("1.0.2", "old");
     ASSERT_TRUE(Traces("2:12 "));
-    const auto read = [](const char* name) {
-        return ResourceManager::Instance()->SyncLoadAsset(name, LoadType::Txt)->Obj().To<std::string>();
-    };
-    EXPECT_EQ(read("spring1"), "newer spring1");
-    EXPECT_EQ(read("spring3"), "content of spring3");
+    EXPECT_EQ(load("spring1")->Obj().To<std::string>(), "newer spring1");
+    EXPECT_EQ(load("spring3")->Obj().To<std::string>(), "content of spring3");
+
+    const auto held = load("panel.txt", LoadType::Text); // its bundle is open when the next release comes
+    EXPECT_EQ(held->Obj().To<std::string>(), "old");
+    release("1.0.3", "new");
+    Script("trace = '' ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(12)");
+    ASSERT_TRUE(Traces("2:12 "));
+    EXPECT_EQ(load("panel.txt", LoadType::Text)->Obj().To<std::string>(), "new");
 }
 
 TEST_F(ActivityTest, KnowsWhatTheHotUpdateBringsMeanwhile)
