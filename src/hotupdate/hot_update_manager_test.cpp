@@ -97,22 +97,26 @@ TEST_F(HotUpdateRun, TheFirstScriptsFindTheNewScreensAndShaders)
     const auto load = [](const char* name, LoadType type) {
         return ResourceManager::Instance()->SyncLoadAsset(name, type);
     };
-    for (const bool isNecessary : {true, false}) {
-        const std::string version = isNecessary ? "1.0.1" : "1.0.2";
-        m_Phone.Publish(
-            Sources(version,
-                    {{"bundles/ui/words.txt", "words of " + version},
-                     {"bundles/look/look.mat", R"({"Shader": {"asset": "look.shader"}})"},
-                     {"bundles/k4v_shader/look.shader", R"({"Name": "look of )" + version + R"("})"}},
-                    isNecessary ? "" : R"({"Name": "ui*", "Necessary": false}, {"Name": "k4v*", "Necessary": false})"));
+    const std::string uiLater = R"({"Name": "ui*", "Necessary": false})";
+    std::string before, version = "1.0.1"; // the first has all at once
+    for (const std::string& rules : {std::string(), uiLater, uiLater + R"(, {"Name": "k4v*", "Necessary": false})"}) {
+        m_Phone.Publish(Sources(version,
+                                {{"bundles/ui/words.txt", "words of " + version},
+                                 {"bundles/look/look.mat", R"({"Shader": {"asset": "look.shader"}})"},
+                                 {"bundles/k4v_shader/look.shader", R"({"Name": "look of )" + version + R"("})"}},
+                                rules));
         Restart();
-        const auto before = load("look.mat", LoadType::Mat);
-        ASSERT_TRUE(Until([&] { return isNecessary ? HotUpdateManager::Instance()->Ready() : IsFinished(); }));
+        const auto held = load("look.mat", LoadType::Mat);
+        ASSERT_TRUE(Until([&] { return HotUpdateManager::Instance()->Ready(); }));
         EXPECT_TRUE(tessel::Scenes::Find("LaunchUI"));
+        EXPECT_EQ(load("words.txt", LoadType::Text)->Obj().To<std::string>(),
+                  "words of " + (rules.empty() ? version : before));
+        ASSERT_TRUE(Until([&] { return IsFinished(); }));
         EXPECT_EQ(load("words.txt", LoadType::Text)->Obj().To<std::string>(), "words of " + version);
         const auto* look = load("look.mat", LoadType::Mat)->ObjAs<tessel::Material>();
         ASSERT_TRUE(look && look->GetShader());
         EXPECT_EQ(look->GetShader()->GetName(), "look of " + version);
+        before = std::exchange(version, version.substr(0, 4) + char(version.back() + 1));
     }
 }
 

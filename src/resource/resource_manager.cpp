@@ -86,6 +86,13 @@ void ResourceManager::PinShaders()
         return;
     GetABPath(ResourceConfig::s_ShaderABName); // a download that is damaged gives way to the package's own
     m_Shaders = Pin(ResourceConfig::s_ShaderABName);
+    NoteShaders();
+}
+
+void ResourceManager::NoteShaders()
+{
+    const Bundle* shaders = m_Shaders->GetBundle();
+    m_KnownShaders = shaders ? shaders->GetName() : "";
 }
 
 void ResourceManager::CacheAB(const std::string& abname)
@@ -139,9 +146,14 @@ void ResourceManager::SetReplacedAside()
         if (record->GetState() == ABInfo::State::Opening)
             FinishOpening(*record);
     const auto isReplaced = [this](const ABInfo* ab) { return IsReplaced(*ab); };
+    const auto isToCome = [this](const auto& entry) { // set aside, nobody could open it again
+        return entry.second->GetBundle() && LocalManifest()->GeFileMetaByName(entry.first) && !IsLoadedAb(entry.first);
+    };
+    bool isStream = false;
+    const bool areShadersThere = m_Shaders && IsLoadedAb(m_Shaders->m_Name);
     // All may use the shaders, and none lists them among its needs.
-    const bool areShadersNew =
-        m_Shaders && (m_Shaders->GetBundle() ? IsReplaced(*m_Shaders) : IsLoadedAb(m_Shaders->m_Name));
+    const bool areShadersNew = areShadersThere && std::ranges::none_of(m_ABs, isToCome) &&
+                               m_KnownShaders != GetEntryFilePath(m_Shaders->m_Name, isStream, false);
     std::vector<Bundle*> bundles;
     for (auto& [name, record] : m_ABs) {
         record->m_IsReplaced = areShadersNew || std::ranges::any_of(record->Needs(), isReplaced);
@@ -159,6 +171,10 @@ void ResourceManager::SetReplacedAside()
         pin = Pin(pin->m_Name);
     };
     renew(m_Shaders);
+    if (areShadersThere)
+        OpenNow(*m_Shaders); // they may have come only now
+    if (areShadersNew)
+        NoteShaders();
     for (auto& [name, pin] : m_Caches)
         renew(pin);
 }

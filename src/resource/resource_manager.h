@@ -37,7 +37,8 @@ public:
     void PinShaders(); // the client's own pin, which nobody takes away
 
     // For the hot update, when files have come. Bundles whose file was replaced, and those that need them, as all do
-    // the shaders, stay as they are for whoever holds a handle, and pins and later loads get the new ones.
+    // the shaders, stay as they are for whoever holds a handle, and pins and later loads get the new ones. New shaders
+    // count for the others once all that is open can be opened again.
     void SetReplacedAside();
 
     bool IsLoaded(const std::string& name); // can be loaded without a download
@@ -104,6 +105,7 @@ private:
     tessel::Routine LoadForBacks(std::shared_ptr<ABInfo> ab);
 
     Use<ABInfo> Pin(const std::string& abname);
+    void NoteShaders();
     void KeepObjects(ABInfo& record); // also when it is dropped
     bool IsReplaced(const ABInfo& record);
     void UnloadOldest();
@@ -113,6 +115,7 @@ private:
     std::vector<std::shared_ptr<ABInfo>> m_SetAside; // replaced ones that are still in use
     std::map<std::string, Use<ABInfo>> m_Caches;     // pinned
     Use<ABInfo> m_Shaders;                           // the client's own pin
+    std::string m_KnownShaders;                      // the file that all open bundles know; empty without shaders
     std::map<const ABInfo*, Use<ABInfo>> m_Kept;     // what objects may use that stay without their bundle
     std::deque<UnloadAbInfo> m_UnloadAbInfos;        // oldest first
     std::vector<std::shared_ptr<GroupLoader>> m_Loaders, m_SteppedLoaders;
