@@ -16,12 +16,22 @@ namespace {
 constexpr float kMostAspect = 1e5f; // beyond any picture, and short of what a projection cannot divide by
 
 std::vector<Camera*> s_RunningCameras; // in the order of their enabling, which decides between equal depths
+std::vector<Camera*> s_Cameras;        // every one, also those of templates
 
 Vec2 ScreenSize()
 {
     return {std::max(1, Screen::GetWidth()), std::max(1, Screen::GetHeight())};
 }
 } // namespace
+
+Camera::Camera()
+{
+    s_Cameras.push_back(this);
+}
+Camera::~Camera()
+{
+    std::erase(s_Cameras, this);
+}
 
 void Camera::OnEnable()
 {
@@ -41,8 +51,14 @@ std::vector<Camera*> Camera::All()
 
 Camera* Camera::Main()
 {
-    auto found = std::ranges::find_if(s_RunningCameras, &Camera::HasMainTag);
-    return found == s_RunningCameras.end() ? nullptr : *found;
+    if (auto found = std::ranges::find_if(s_RunningCameras, &Camera::HasMainTag); found != s_RunningCameras.end())
+        return *found;
+    const auto isToStart = [](const Camera* camera) { // later in the scene than whoever asks
+        return camera->Alive() && camera->GetEnabled() && camera->GetOwner() && camera->HasMainTag() &&
+               camera->GetOwner()->IsActiveInHierarchy();
+    };
+    auto found = std::ranges::find_if(s_Cameras, isToStart);
+    return found == s_Cameras.end() ? nullptr : *found;
 }
 
 bool Camera::HasMainTag() const

@@ -50,10 +50,13 @@ class Camera : public Component {
     PROPERTY(unsigned, DepthMode, DepthMode::None)
 
 public:
+    Camera();
+    ~Camera() override;
+
     static constexpr const char* kMainTag = "MainCamera";
 
     static std::vector<Camera*> All(); // running ones in the order in which they draw
-    static Camera* Main();             // the first running one with the tag "MainCamera"
+    static Camera* Main();             // the first running one with the tag "MainCamera", or one that is about to run
     bool HasMainTag() const;
     bool Sees(int layer) const { return IsRunning() && HasLayer(m_CullingMask, layer); }
 
