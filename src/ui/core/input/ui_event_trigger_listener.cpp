@@ -2,6 +2,8 @@
 
 #include "engine/scene/scene_object.h"
 
+#include <algorithm>
+
 using tessel::PointerKind;
 
 UIEventTriggerListener* UIEventTriggerListener::Get(tessel::SceneObject* go)
@@ -12,7 +14,8 @@ UIEventTriggerListener* UIEventTriggerListener::Get(tessel::SceneObject* go)
 
 void UIEventTriggerListener::OnDisable()
 {
-    m_IsPressd = m_IsDragging = false;
+    m_IsPressd = false;
+    m_Drags = 0;
     onHidden(GetOwner());
 }
 
@@ -20,7 +23,7 @@ void UIEventTriggerListener::OnPointer(PointerKind kind, const tessel::PointerDa
 {
     constexpr unsigned withoutData =
         PointerKind::Select | PointerKind::UpdateSelected | PointerKind::Submit | PointerKind::Deselect;
-    if (kind == PointerKind::Click && m_IsDragging)
+    if (kind == PointerKind::Click && IsDragging())
         return;
     if (!(withoutData & kind))
         m_CurrentPointerEventData = event;
@@ -43,12 +46,12 @@ void UIEventTriggerListener::OnPointer(PointerKind kind, const tessel::PointerDa
     case PointerKind::UpdateSelected:
         return onUpdateSelect(go);
     case PointerKind::BeginDrag:
-        m_IsDragging = !onBeginDrag.Empty();
+        m_Drags += !onBeginDrag.Empty() && event->m_EligibleForClick; // else a handler before us has ended it already
         return onBeginDrag(event);
     case PointerKind::Drag:
         return onDrag(event);
     case PointerKind::EndDrag:
-        m_IsDragging = false;
+        m_Drags = std::max(m_Drags - 1, 0);
         return onEndDrag(event);
     case PointerKind::Scroll:
         return onScroll(event);

@@ -13,7 +13,7 @@ public:
     static UIEventTriggerListener* Get(tessel::SceneObject* go); // adds one when there is none; none: none
 
     bool IsPressd() const { return m_IsPressd; }
-    bool IsDragging() const { return m_IsDragging; } // only while somebody listens to drags
+    bool IsDragging() const { return m_Drags > 0; } // only while somebody listens to drags
     const tessel::PointerData& CurrentPointerEventData() const { return m_CurrentPointerEventData; }
 
     DelegateGameObject onClick, onDoubleClick, onDown, onEnter, onExit, onUp, onSelect, onUpdateSelect;
@@ -44,7 +44,8 @@ public:
     }
 
 private:
-    bool m_IsPressd = false, m_IsDragging = false;
+    bool m_IsPressd = false;
+    int m_Drags = 0; // fingers
     tessel::PointerData m_CurrentPointerEventData;
 };
 
