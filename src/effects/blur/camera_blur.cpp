@@ -4,7 +4,6 @@
 #include "engine/render/pooled_texture.h"
 #include "engine/scene/scene_object.h"
 #include "src/effects/blur/blur_steps.h"
-#include "src/render/shaders/graphic_utli.h"
 #include "src/resource/resource_manager.h"
 
 using namespace tessel;
@@ -26,13 +25,8 @@ Texture* CameraBlur::ScopeTexture()
 
 Material* CameraBlur::material()
 {
-    if (!std::exchange(m_HasSearched, true))
-        sdrBlur = GraphicUtli::Find("K4V/UI/CameraBlur");
-    if (!sdrBlur || !sdrBlur->IsSupported())
-        return nullptr;
-    if (!matBlur || sdrBlur != matBlur->GetShader())
-        matBlur = new Material(sdrBlur.Get());
-    return matBlur.Get();
+    Material* blur = m_Materials.Find("K4V/UI/CameraBlur");
+    return blur && blur->GetShader()->IsSupported() ? blur : nullptr;
 }
 
 void CameraBlur::OnImage(RenderTexture* src, RenderTexture* dst)
@@ -54,7 +48,7 @@ void CameraBlur::OnImage(RenderTexture* src, RenderTexture* dst)
 void CameraBlur::OnDestroy()
 {
     m_Scope.Release();
-    DestroyAndForget(matBlur);
+    m_Materials.Dispose();
 }
 
 void DescribeCameraBlur()

@@ -1,5 +1,6 @@
 // Blurs each image of the camera on its object at a fraction of its size, and lays the picture of a scope over it.
 #pragma once
+#include "src/render/postfx/factories.h"
 #include "src/ui/core/components/blur.h"
 #include "src/ui/core/components/named_picture.h"
 
@@ -16,9 +17,7 @@ public:
 private:
     NamedPicture m_Scope;
     std::optional<std::string> m_ScopeName; // the one that was looked for last
-    bool m_HasSearched = false;             // for the shader
-    tessel::Ref<tessel::Shader> sdrBlur;
-    tessel::Ref<tessel::Material> matBlur;
+    MaterialFactory m_Materials;
 };
 
 void DescribeCameraBlur();

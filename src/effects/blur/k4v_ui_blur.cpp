@@ -4,6 +4,7 @@
 #include "src/effects/blur/blur_steps.h"
 #include "src/render/camera_wishes.h"
 #include "src/render/postfx/graphics_utils.h"
+#include "src/render/shaders/graphic_utli.h"
 
 using namespace tessel;
 
@@ -29,6 +30,8 @@ std::vector<CameraParam> Choose(const std::vector<Ref<Camera>>& cameras)
 
 RenderTexture* CreateRenderTexture(int32_t width, int32_t height, const ResRequestPtr& shaderResRequest)
 {
+    if (s_Mat && !s_Mat->GetShader()) // which may have come since
+        s_Mat->SetShader(GraphicUtli::FindFromBundle(BlurSteps::kShader));
     if (!s_Mat && shaderResRequest)
         s_Mat = shaderResRequest->ObjAs<Material>();
     TextureDescription description = BlurSteps::Size(width, height);

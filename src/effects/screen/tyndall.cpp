@@ -1,7 +1,5 @@
 #include "src/effects/screen/tyndall.h"
 
-#include "src/render/shaders/graphic_utli.h"
-
 using namespace tessel;
 
 namespace {
@@ -19,24 +17,10 @@ std::vector<Vec4> ParamsOf(const Tyndall& rays)
 
 } // namespace
 
-void TyndallRenderer::Init()
-{
-    m_HasSearched = true;
-    if (Shader* shader = GraphicUtli::Find("Hidden/K4V/Tyndall"))
-        m_Material = new Material(shader);
-}
-
-void TyndallRenderer::Release()
-{
-    DestroyNow(m_Material.Get());
-}
-
 void TyndallRenderer::Render(const Tyndall& settings, VolumeContext& context)
 {
-    if (!m_HasSearched)
-        Init();
     CommandBuffer& commands = context.m_Commands;
-    Material* material = m_Material.Get();
+    Material* material = m_Materials.Find("Hidden/K4V/Tyndall");
     if (!material)
         return commands.Blit(context.m_Source, context.m_Destination);
 

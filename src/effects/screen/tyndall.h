@@ -1,20 +1,17 @@
 // Light shafts, as an effect of the engine's volumes: rays that stream from a point out of the image's bright parts.
 #pragma once
-#include "engine/render/material.h"
 #include "engine/render/volume.h"
+#include "src/render/postfx/factories.h"
 
 class Tyndall;
 
 class TyndallRenderer {
 public:
     void Render(const Tyndall& settings, tessel::VolumeContext& context); // a plain copy without the shader
-    void Release();
+    void Release() { m_Materials.Dispose(); }
 
 private:
-    void Init();
-
-    bool m_HasSearched = false;
-    tessel::Ref<tessel::Material> m_Material;
+    MaterialFactory m_Materials;
 };
 
 class Tyndall : public tessel::VolumeEffect {

@@ -1,29 +1,34 @@
 #include "src/render/postfx/factories.h"
 
-#include "engine/assets/bundle.h"
 #include "src/render/postfx/graphics_utils.h"
 #include "src/render/shaders/graphic_utli.h"
-#include "src/resource/resource_manager.h"
 
 using namespace tessel;
 
-Material* MaterialFactory::Get(const std::string& shaderName)
+Material* MaterialFactory::Find(const std::string& shaderName)
 {
     Ref<Material>& material = m_Materials[shaderName];
-    if (!material) {
+    if (!material || !material->GetShader()) { // its bundle may have been closed
         // Cameras ask again in every frame, and the registry tells of each search that fails.
-        const auto* resources = BaseUtil::SingletonManager::TryGetSingleton<ResourceManager>();
-        const Ref<Bundle> bundle = resources ? resources->GetLoadedAB(ResourceConfig::s_ShaderABName) : nullptr;
-        const std::pair search(shaderName, bundle.Id());
+        const std::pair search(shaderName, GraphicUtli::BundleId());
         Shader* shader = m_Missing.contains(search) ? Shader::Find(shaderName) : GraphicUtli::Find(shaderName);
         if (!shader) {
             m_Missing.insert(search);
-            throw ShaderNotFound(shaderName);
+            return nullptr;
         }
-        material = new Material(shader);
+        if (!material)
+            material = new Material;
+        material->SetShader(shader);
         material->SetName("PostFX - " + shaderName.substr(shaderName.rfind('/') + 1));
     }
     return material.Get();
+}
+
+Material* MaterialFactory::Get(const std::string& shaderName)
+{
+    if (Material* material = Find(shaderName))
+        return material;
+    throw ShaderNotFound(shaderName);
 }
 
 void MaterialFactory::Dispose()

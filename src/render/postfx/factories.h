@@ -13,7 +13,8 @@ struct ShaderNotFound : std::runtime_error {
 
 class MaterialFactory {
 public:
-    tessel::Material* Get(const std::string& shaderName); // one for each shader; throws ShaderNotFound
+    tessel::Material* Find(const std::string& shaderName); // one for each shader; none while that is missing
+    tessel::Material* Get(const std::string& shaderName);  // the same; throws ShaderNotFound
     void Dispose();
 
 private:

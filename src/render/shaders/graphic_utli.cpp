@@ -1,5 +1,6 @@
 #include "src/render/shaders/graphic_utli.h"
 
+#include "engine/assets/bundle.h"
 #include "engine/core/log.h"
 #include "engine/render/camera.h"
 #include "src/base/log/log_wrapper.h"
@@ -107,6 +108,12 @@ Shader* GraphicUtli::Find(const std::string& shaderName)
 Shader* GraphicUtli::FindFromBundle(const std::string& shaderName)
 {
     return Load(shaderName, true);
+}
+
+int32_t GraphicUtli::BundleId()
+{
+    const auto* resources = BaseUtil::SingletonManager::TryGetSingleton<ResourceManager>();
+    return tessel::Ref(resources ? resources->GetLoadedAB(ResourceConfig::s_ShaderABName) : nullptr).Id();
 }
 
 void GraphicUtli::Test()

@@ -16,7 +16,8 @@ struct GraphicUtli {
     // the engine finds by this name. Nothing is cached: keep what you get.
     static tessel::Shader* Find(const std::string& shaderName);
     static tessel::Shader* FindFromBundle(const std::string& shaderName); // pins it itself; none without a word
-    static void Test(); // finds each, and writes it to the engine's log
+    static int32_t BundleId(); // another one: what was not found may have come
+    static void Test();        // finds each, and writes it to the engine's log
 
     static bool isSceneCamera(tessel::Camera* /*camera*/) { return false; } // only an editor has one
     static void ReleaseTempRT(tessel::RenderTexture* rt) { tessel::RenderTexture::GiveBack(rt); }

@@ -45,7 +45,7 @@ void ArtFont::SetDownBorder(float border)
 
 void ArtFont::OnEnable()
 {
-    m_LacksShader = false;
+    m_LackingBundle.reset();
     Init();
     Canvas::s_BeforeRender.Add({this, &ArtFont::UpdateValue});
 }
@@ -68,11 +68,12 @@ bool ArtFont::Init()
 {
     if (!m_Text)
         m_Text = GetOwner()->Get<Text>();
-    if (!m_Text || m_LacksShader)
+    if (!m_Text)
         return false;
     if (!m_Mat) {
-        Shader* shader = GraphicUtli::Find("K4V/UI/ArtFont");
-        m_LacksShader = !shader;
+        const int32_t bundle = GraphicUtli::BundleId();
+        Shader* shader = m_LackingBundle == bundle ? nullptr : GraphicUtli::Find("K4V/UI/ArtFont");
+        m_LackingBundle = bundle;
         if (!shader)
             return false;
         m_Mat = new Material(shader);

@@ -30,7 +30,7 @@ private:
     float m_Division = 0.5f, m_UpBorder = 1, m_DownBorder = 0;
     tessel::Ref<tessel::Text> m_Text;
     tessel::Ref<tessel::Material> m_Mat, m_DefualtMat;
-    bool m_LacksShader = false; // it is asked for once each time the component is enabled
+    std::optional<int32_t> m_LackingBundle; // where the shader was not found since the component was enabled
 };
 
 void DescribeArtFont();
