@@ -134,6 +134,7 @@ void TowerScrollView::FocusPosY(float posY, bool anim)
     const float target = std::min(std::max(std::trunc(view / 2) - posY, view - float(totalHeight)), 0.0f);
     if (m_Focus)
         m_Focus->Kill();
+    scroll->Stop();
     if (!anim)
         return SetLocalY(*Content(), target);
     m_Focus = tessel::Tween::AnchoredY(Content(), target, kFocusSeconds);

@@ -47,7 +47,7 @@ TEST_F(Tower, ItsWindowFollowsDragsAndJumpsAndStaysInsideTheRows)
 TEST_F(Tower, OpensAtAFloorWhereItWasBeforeOrBeforeItsFirstShow)
 {
     for (int time = 0; time < 2; ++time) {
-        Run("view:Init(5000, 100, fill) view:FocusPosY(1000, false)");
+        Run("view:Init(5000, 100, fill) scroll.Velocity = Vector2.New(0, 9000) view:FocusPosY(1000, false)");
         Step();
         EXPECT_EQ(Rows(), "13 12 11 10 9 8 7 ");
     }
