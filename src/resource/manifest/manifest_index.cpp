@@ -93,8 +93,8 @@ void ManifestIndex::IndexNames(const ABManifestArgs& args)
     auto offers = [&](const std::string& language) {
         return std::find(args.curLanguages.begin(), args.curLanguages.end(), language) != args.curLanguages.end();
     };
-    const std::string& current =
-        offers(Localization::s_CurLanguage) ? Localization::s_CurLanguage : args.curLanguages[0];
+    const std::string current =
+        offers(Localization::s_CurLanguage) ? Localization::s_CurLanguage : Localization::Spoken(args.curLanguages[0]);
     m_FileMetaNames.reserve(metas.size());
     m_Name2path.reserve(args.name2pathn);
     for (uint32_t i = 0; i < metas.size(); ++i) {

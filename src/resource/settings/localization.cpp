@@ -102,10 +102,15 @@ void Localization::SetLocalLanguage(const std::string& language)
     LocalDB::SetString(s_LanguageKey, language);
 }
 
-bool Localization::SwitchToLanguage(const std::string& languageType, bool force)
+std::string Localization::Spoken(const std::string& languageType)
 {
     const bool isBarred = languageType == "zh" && AppConfig::Setting("EnableChinese", "false") != "true";
-    const std::string code = isBarred ? defaultLanguage : languageType;
+    return isBarred ? defaultLanguage : languageType;
+}
+
+bool Localization::SwitchToLanguage(const std::string& languageType, bool force)
+{
+    const std::string code = Spoken(languageType);
     if (const auto languages = GetLanguages(); languages && !Contains(*languages, code) && !force) {
         LogWrapper::LogError("Localization SwitchToLanguage failed! " + code);
         return false;

@@ -27,7 +27,9 @@ struct Localization {
     static std::optional<std::string> GetLocalLanguage();
     static void SetLocalLanguage(const std::string& language);
 
-    // "zh" becomes "us" unless the game configuration enables it. Without `force` only to one of GetLanguages.
+    // "zh" becomes "us" unless the game configuration enables it.
+    static std::string Spoken(const std::string& languageType);
+    // To what is spoken for it. Without `force` only to one of GetLanguages.
     static bool SwitchToLanguage(const std::string& languageType, bool force);
     static bool TrySwitchToSystemLanguage();
 
