@@ -137,8 +137,8 @@ void NetThreadSync::Pass(std::chrono::milliseconds wait)
 bool NetThreadSync::IsBehind(const tick_t& now) const
 {
     const tick_t passTick = m_PassTick, behindTick = m_BehindTick;
-    if (behindTick.Enable())
-        return TimeHelper::Elapsed(now, behindTick) < kCatchUp;
+    if (behindTick.Enable() && TimeHelper::Elapsed(now, behindTick) < kCatchUp)
+        return true;
     // The thread that asks may have woken up first.
     return passTick.Enable() && m_Running && !IsNetThread() && TimeHelper::Elapsed(now, passTick) >= kStandstill;
 }
