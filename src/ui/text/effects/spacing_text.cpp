@@ -16,8 +16,11 @@ void SpacingText::ModifyMesh(VertexList& vh)
     if (!IsRunning() || vh.QuadCount() == 0)
         return;
     std::vector<int> letters{0}; // of each quad: an accent lies over its letter, and goes with it
-    for (int quad = 1; quad < vh.QuadCount(); ++quad)
-        letters.push_back(letters.back() + (vh.Get(4 * quad).m_Position.x != vh.Get(4 * quad - 4).m_Position.x));
+    for (int quad = 1; quad < vh.QuadCount(); ++quad) {
+        const float x = vh.Get(4 * quad).m_Position.x;
+        const bool isBehindBlank = x > vh.Get(4 * quad - 3).m_Position.x; // which counts, too, but has no quad
+        letters.push_back(letters.back() + (x != vh.Get(4 * quad - 4).m_Position.x) + isBehindBlank);
+    }
     const Rect rect = RectOf(GetTransform()->Place());
     const float left = vh.Get(0).m_Position.x, right = vh.GetQuad(vh.QuadCount() - 1)[2].m_Position.x;
     const float gap = letters.back() > 0 ? (rect.width - (right - left)) / float(letters.back()) : 0;
