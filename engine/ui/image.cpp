@@ -39,6 +39,12 @@ Texture* Image::MainTexture() const
     return m_Sprite && m_Sprite->GetTexture() ? m_Sprite->GetTexture() : Texture::White();
 }
 
+Texture* RawImage::MainTexture() const
+{
+    Texture* texture = m_Texture || !m_Material ? m_Texture.Get() : m_Material->GetMainTexture();
+    return texture ? texture : Texture::White();
+}
+
 void Image::OnPopulate(VertexList& vertices)
 {
     if (m_FillMethod >= FillMethod::Radial && m_FillAmount < 1)

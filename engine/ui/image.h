@@ -52,7 +52,7 @@ class RawImage : public Graphic {
 public:
     Rect GetUvRect() const { return m_UvRect; }
     void SetUvRect(Rect part) { ChangeLook(m_UvRect, part); }
-    Texture* MainTexture() const override { return m_Texture ? m_Texture.Get() : Texture::White(); }
+    Texture* MainTexture() const override; // its own, or else its material's
 
 protected:
     void OnPopulate(VertexList& vertices) override { vertices.AddRect(GetLocalRect(), GetTint(), m_UvRect); }

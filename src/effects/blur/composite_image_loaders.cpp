@@ -123,6 +123,7 @@ void MultiplyImageLoader::Load(std::string _mainTex, std::string _overlayTex)
         return;
     if (LoadBoth(OverlayTexture)) {
         Material& material = DressMultiplied("K4V/UI/Advanced");
+        material.SetMainTexture(m_Main.GetTexture());
         material.Set("_Layer0Tex", m_Main.GetTexture());
         material.Set("_Layer1Tex", m_Second.GetTexture());
     }
