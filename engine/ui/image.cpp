@@ -1,6 +1,7 @@
 #include "engine/ui/image.h"
 
 #include "engine/core/type.h"
+#include "engine/scene/component_faults.h"
 
 #include <algorithm>
 #include <cmath>
@@ -23,6 +24,13 @@ Vec2 WayOf(float quarters) // from the centre to the border of the square from -
     return way / std::max(std::abs(way.x), std::abs(way.y));
 }
 
+template <class T>
+void TellIfEnded(const Graphic& image, const Ref<T>& picture, const std::string& kind)
+{
+    if (!picture && picture.Id() != 0)
+        WarnOfFault(image, "its " + kind + " has ended: keep the handle of what you load while it shows");
+}
+
 } // namespace
 
 void Image::SetNativeSize()
@@ -36,11 +44,13 @@ void Image::SetNativeSize()
 
 Texture* Image::MainTexture() const
 {
+    TellIfEnded(*this, m_Sprite, "sprite");
     return m_Sprite && m_Sprite->GetTexture() ? m_Sprite->GetTexture() : Texture::White();
 }
 
 Texture* RawImage::MainTexture() const
 {
+    TellIfEnded(*this, m_Texture, "texture");
     Texture* texture = m_Texture || !m_Material ? m_Texture.Get() : m_Material->GetMainTexture();
     return texture ? texture : Texture::White();
 }

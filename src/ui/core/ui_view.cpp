@@ -29,12 +29,23 @@ SceneObject* OwnObject(ViewEvenIfEnded self)
     return nullptr;
 }
 
+// A button that only hears clicks looks as if it were listed.
+std::string HintAt(const UIView& view, const std::string& name, std::string otherwise)
+{
+    const std::vector<std::string> listed = view.ObjectNames(); // also what has been destroyed
+    const bool isClicked = std::ranges::any_of(view.m_onClickListeners, [&](const auto& entry) {
+        return entry.m_gameobject && name == (entry.m_name.empty() ? entry.m_gameobject->GetName() : entry.m_name);
+    });
+    return isClicked && !std::ranges::count(listed, name) ? " in m_objectList, only in m_onClickListeners" : otherwise;
+}
+
 // Scripts may ask whether there is an object: only what looks like a slip is told.
 SceneObject* NamedObject(ViewEvenIfEnded self, const std::string& name)
 {
     SceneObject* object = self.m_View ? self.m_View->GetGameObject(name) : nullptr;
     if (self.m_View && !object)
-        if (const std::string hint = tessel::DidYouMean(name, self.m_View->ObjectNames()); !hint.empty())
+        if (const std::string hint = HintAt(*self.m_View, name, tessel::DidYouMean(name, self.m_View->ObjectNames()));
+            !hint.empty())
             WarnOfFault(*self.m_View, "it lists no object \"" + name + "\"" + hint);
     return object;
 }
@@ -49,7 +60,8 @@ tessel::Component* NamedComponent(UIView& self, const std::string& type, const s
         for (const tessel::Component* each : object->Components())
             components.push_back(tessel::ClassName(typeid(*each)));
     WarnOfFault(self, components.empty()
-                          ? "it lists no object \"" + name + "\"" + tessel::WhatThereIs(name, self.ObjectNames())
+                          ? "it lists no object \"" + name + "\"" +
+                                HintAt(self, name, tessel::WhatThereIs(name, self.ObjectNames()))
                           : "its \"" + name + "\" has no " + type + tessel::WhatThereIs(type, components));
     return nullptr;
 }

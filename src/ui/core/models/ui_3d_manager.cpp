@@ -1,5 +1,6 @@
 #include "src/ui/core/models/ui_3d_manager.h"
 
+#include "engine/core/log.h"
 #include "src/base/log/progress_line.h"
 #include "src/ui/core/ui_helper.h"
 #include "src/ui/core/ui_layer_manager_helper.h"
@@ -56,6 +57,7 @@ UI3DModule* UI3DManager::CreateUI3DModule(const std::string& ui_name)
         return module.Get();
     }
     LogWrapper::LogError("[ui] UI3DModule CreateUI3DModule Error for " + ui_name);
+    tessel::Log::Warning("The screens share a few modules: call Release on each that is no longer needed");
     return nullptr;
 }
 

@@ -50,7 +50,7 @@ TEST_F(UI3DTest, ThreeScreensBorrowAndAFourthGetsNone)
         EXPECT_EQ(modules[i]->ModuleIndex, i);
     TakeComplaints();
     EXPECT_EQ(Borrow(), nullptr);
-    EXPECT_EQ(TakeComplaints(), "[ui] UI3DModule CreateUI3DModule Error for Shop\n");
+    EXPECT_THAT(TakeComplaints(), testing::StartsWith("[ui] UI3DModule CreateUI3DModule Error for Shop\n"));
     modules[1]->Release();
     EXPECT_EQ(Borrow(), modules[1]);
 }
