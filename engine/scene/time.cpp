@@ -105,6 +105,7 @@ bool Time::TakeFixedStep()
 
 void DescribeTime()
 {
+    // In the background all but SinceStart stands still: what ends at a date asks os.time().
     Describe<Time>("Time")
         .StaticProperty("Delta", &Time::Delta)
         .StaticProperty("UnscaledDelta", &Time::UnscaledDelta)

@@ -42,7 +42,7 @@ void RegisterHotUpdate()
         .Static("GetProgress", &P::GetProgress)
         .Static("GetTotalSize", &P::GetTotalSize)
         .Static("GetDownloadedSize", &P::GetDownloadedSize)
-        .Static("GetSpeed", &P::GetSpeed)
+        .Static("GetSpeed", &P::GetSpeed) // what came since the last call: ask once a second
         .Static("RetryDownload", &P::RetryDownload)
         .Static("IsHotUpdateFinish", &P::IsHotUpdateFinish);
 }

@@ -36,7 +36,8 @@ void DescribeAppLuaProxy()
         .Static("OnUpdate", &To<&ScriptManager::RegisterUpdate, float, float, float, float>)
         .Static("OnLateUpdate", &To<&ScriptManager::RegisterLateUpdate>) // after the components' frame callbacks
         .Static("OnFixedUpdate", &To<&ScriptManager::RegisterFixedUpdate, float>) // the step's length, in milliseconds
-        .Static("OnPause", &To<&ScriptManager::RegisterPause, bool>)              // true: into the background
+        // True: into the background. After 25 s of sleep a call made here may end with ConnectClosed: make it again.
+        .Static("OnPause", &To<&ScriptManager::RegisterPause, bool>)
         .Static("OnFocus", &To<&ScriptManager::RegisterFocus, bool>)
         .Static("OnQuit", &To<&ScriptManager::RegisterQuit>)
         .Static("OnLuaDestroy", &To<&ScriptManager::RegisterLuaDestroy>) // before a new machine with newer scripts

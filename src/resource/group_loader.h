@@ -19,8 +19,8 @@ public:
     void BeginRecord();                                            // every load of the whole client joins the group…
     void EndRecord();                                              // …until here
 
-    // Called once, at once when nothing is left to wait for. It may set the next one.
     using FinishFunction = tessel::Delegate<void(std::shared_ptr<GroupLoader>)>;
+    // Called once, at once when nothing is left to wait for: say it after the loads. It may set the next one.
     void OnFinish(FinishFunction func);
     void CheckFinish();
     void Update(); // the frame step

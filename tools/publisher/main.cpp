@@ -22,7 +22,7 @@ constexpr const char* kUsage =
     "  FOLDER   as nalvora-pack --server writes it; new versions count at once\n"
     "  --version-port, --content-port   8111 and 8112 by default\n"
     "  --answer   to every version query: ok, fail or maintain\n"
-    "  --min-app  older applications have to be replaced\n"
+    "  --min-app  older applications have to be replaced; by default all older than the newest\n"
     "  --native   clients fetch the first-application zips on a thread of their own\n"
     "  --no-zips  clients fetch what these hold file by file\n"
     "  --again    clients update again when their player signs in again\n"
