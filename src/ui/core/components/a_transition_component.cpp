@@ -96,8 +96,11 @@ void ATransitionComponent::OnFrame()
             state->m_Time + tessel::Time::Delta() < m_EndTimeOfAnimIn)
             return;
         LogMoment("-----------------------进场动画播放完毕, ");
+        tessel::ClipState last = *state;
         Rest(m_EndTimeOfAnimIn); // exactly at the split
         m_Animation->SetEnabled(false);
+        last.m_Speed = 1;
+        last.Advance(m_EndTimeOfAnimIn - last.m_Time, *GetOwner()); // the events on the way there
     } else if (!m_IsPlayingAnimOut) {
         m_IsPlayingAnimOut = true; // the exit begins in the next frame
     } else if (!m_HadPlayedAnimOut) {

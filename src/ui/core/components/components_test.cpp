@@ -157,4 +157,11 @@ TEST_F(UiComponentsTest, ClipEventsReachTheScript)
     Run("heard = '' events:SetCallBack(function(type) heard = heard .. (type == AnimType.End and 'end' or type) end)");
     Wait(0.3f);
     EXPECT_EQ(Run("return heard"), "end");
+
+    clip->SetLength(14.0f / 30); // all of it is entrance
+    clip->SetEvents({{14.0f / 30, "AnimCallBackEnum", 2}});
+    player->SetDefaultClip(clip);
+    object->Add<ATransitionComponent>()->PlayEnterAnimation(true);
+    Wait(0.5f);
+    EXPECT_EQ(Run("return heard"), "endend");
 }
