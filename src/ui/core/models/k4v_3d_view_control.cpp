@@ -29,7 +29,6 @@ void UIModelCamCtrl::SetCam(const tessel::SceneObject& obj, float fov)
     TargetTrans->SetLocalPosition(target->GetLocalPosition());
     LogWrapper::LogInfo("[UIModelCamCtrl][SetCam]TargetTrans.localPosition:",
                         Value::From(TargetTrans->GetLocalPosition()));
-    m_vecCenterPos = TargetTrans->GetLocalPosition();
     ModelCam->SetFieldOfView(fov);
     TargetTrans->LookAt(CamTrans->GetPosition());
     CamTrans->LookAt(TargetTrans->GetPosition());

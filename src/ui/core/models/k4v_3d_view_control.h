@@ -21,7 +21,7 @@ public:
     void InitCameraDistance(); // after the nodes were moved: they face each other again
     void Show() { ModelCam->GetOwner()->SetActive(true); }
     void Hide() { ModelCam->GetOwner()->SetActive(false); }
-    tessel::Vec3 CenterPos() const { return m_vecCenterPos; }    // what the camera turns around
+    tessel::Vec3 CenterPos() const { return TargetTrans->GetLocalPosition(); } // what the camera turns around
     tessel::Quat OrigLookAt() const { return m_quatOrigLookat; } // of the camera node, as the template placed it
     tessel::Camera* GetModelCam() const { return ModelCam.Get(); }
     bool IsWhole() const { return CamTrans && TargetTrans && ModelCam; } // else its template is of no use
@@ -32,7 +32,6 @@ public:
 
 private:
     tessel::Quat m_quatOrigLookat{1, 0, 0, 0};
-    tessel::Vec3 m_vecCenterPos{0};
 };
 
 class K4V3DViewControl : public tessel::Component {

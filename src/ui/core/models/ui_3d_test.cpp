@@ -258,6 +258,11 @@ TEST_F(UI3DTest, DragsTurnTheCameraAroundTheModelWithinItsLimit)
     control->RotatePlayer({5, 8});
     EXPECT_NEAR(turn() * side, -35, 0.01f);
     EXPECT_NEAR(glm::distance(Eye(module), Vec3(0, 1, 0)), 4, 0.001f);
+
+    control->CamCtrl->TargetTrans->SetLocalPosition({0, 1.6f, 0}); // a script looks him in the face
+    for (float way : {10, -10, 10})
+        control->RotatePlayer({way, 0});
+    EXPECT_NEAR(Eye(module).y, 1.6f, 0.001f);
 }
 
 TEST_F(UI3DTest, PinchesZoomAndTheProjectionFollowsTheGraphic)
