@@ -29,7 +29,8 @@ public:
     void Init(const std::string& _3d_model_prefab_path, std::optional<float> limitRotateAngle); // none: no limit
     // Over the graphic, seen by the camera that the template describes. `uibaseDepth`: the screen's, as for
     // ChangeUIDepth. The graphic grows to 1136 x 640 and takes the touches of all buttons that the template lists
-    // before it. Of several modules only the one shown last is drawn. A flag that is left out counts as yes.
+    // before it. Keep its centre at half the screen's height: by as much as it is higher, the model stands lower. Of
+    // several modules only the one shown last is drawn. A flag that is left out counts as yes.
     void Show(const std::string& camPfbPath, float max_fov, tessel::Graphic* ui_operation_graphic, int32_t uibaseDepth,
               std::optional<bool> isCanUpDown = {}, std::optional<bool> isCanScale = {},
               std::optional<bool> isCanRot = {});
