@@ -41,6 +41,7 @@ UIDynamicScrollViewItem* ItemSource::NewListViewItem(const std::string& itemPref
     if (!item || !m_List.ContainerTrans())
         return nullptr;
     item->GetTransform()->SetParent(m_List.ContainerTrans(), false);
+    AnchorAtStart(*item->CachedRectTransform(), m_List.Direction()); // its template may serve lists of other directions
     PutAtOrigin(*item->GetTransform());
     item->ParentListView = &m_List;
     if (m_HandlerDepth > 0)

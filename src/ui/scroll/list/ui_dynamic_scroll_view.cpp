@@ -151,12 +151,10 @@ void UIDynamicScrollView::SetUpPools()
 
 bool UIDynamicScrollView::FitTemplate(tessel::SceneObject& prefab) const
 {
-    auto* rect = prefab.Get<UiTransform>();
-    if (!rect) {
+    if (!prefab.Get<UiTransform>()) {
         LogFault(*this, "the template \"" + prefab.GetName() + "\" has no UiTransform");
         return false;
     }
-    AnchorAtStart(*rect, m_Layout.Direction());
     if (!prefab.Get<Item>())
         prefab.Add<Item>();
     return true;

@@ -106,6 +106,7 @@ public:
     // For its parts.
     bool Prepare(); // before any work on the shown items; false: not set up
     void OnItemDying() { m_Layout.NoteHole(); }
+    const ListDirection& Direction() const { return m_Layout.Direction(); }
 
 protected:
     virtual int32_t HandleIndexForLoopScroll(int32_t oldIdx) const { return oldIdx; }

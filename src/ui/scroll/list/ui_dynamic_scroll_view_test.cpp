@@ -178,6 +178,14 @@ TEST_P(LongList, SnapsToTheNearestItemOrTheOneItIsTold)
     EXPECT_EQ(Ask("ends, view.CurSnapNearestItemIndex"), "90000 90001 90003  90003");
 }
 
+TEST_P(LongList, SharesItsTemplateWithOneThatRunsTheOtherWay)
+{
+    Run("view:InitListView(0, handler) other = view.Owner:Clone(root.Transform):Get('UIDynamicScrollView') "
+        "other.ItemPrefabDataList[0].mItemPrefab = view.ItemPrefabDataList[0].mItemPrefab other.ArrangeType = " +
+        std::to_string(int(GetParam()) ^ 1) + " other:InitListView(9, handler) view:SetListItemCount(9)");
+    EXPECT_TRUE(IsWhole());
+}
+
 TEST_F(ListTest, ScriptsSeeItsItemsAndItsOwnLists)
 {
     ShowList();
