@@ -64,12 +64,10 @@ void UIDynamicScrollView::InitListView(int32_t itemTotalCount, GetItemByIndexHan
         RemoveCopiedItems();
     SetUpPools();
     m_Items.SetHandler(std::move(onGetItemByIndex));
-    const bool again = std::exchange(mListViewInited, true);
-    if (again)
+    if (std::exchange(mListViewInited, true))
         tessel::Log::Error("UIDynamicScrollView.InitListView method can be called only once.");
     ResetListView();
-    if (again) // the new handler fills it, also when the count is the same
-        m_Items.mItemTotalCount = -1;
+    m_Items.mItemTotalCount = -1; // 0, or the same count again, is a new one, too
     SetListItemCount(itemTotalCount, true);
     if (!IsSetUp()) // its handler has ended it
         return;
