@@ -175,7 +175,8 @@ TEST_P(LongList, SnapsToTheNearestItemOrTheOneItIsTold)
     Run("view:SetSnapTargetItemIndex(90003)");
     Step(180);
     EXPECT_NEAR(StartOf(90003), 252, 0.3f);
-    EXPECT_EQ(Ask("ends, view.CurSnapNearestItemIndex"), "90000 90001 90003  90003");
+    Run("view:SetSnapTargetItemIndex(90001) view:FinishSnapImmediately()");
+    EXPECT_EQ(Ask("ends, view.CurSnapNearestItemIndex"), "90000 90001 90003 90001  90001");
 }
 
 TEST_P(LongList, SharesItsTemplateWithOneThatRunsTheOtherWay)
