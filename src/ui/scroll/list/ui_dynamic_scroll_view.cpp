@@ -364,7 +364,8 @@ void DescribeDynamicScrollView()
     using tessel::Defaults;
     DescribeListValues();
     tessel::Describe<UIDynamicScrollViewClickEventListener, tessel::Component>("UIDynamicScrollViewClickEventListener");
-    // The viewport stretches over the view: one with a size of its own jumps when the list is set up.
+    // The viewport stretches over the view: one with a size of its own jumps when the list is set up. A row is measured
+    // as the handler returns it: when its text decides on its size, call Apply of its ContentFitter before.
     tessel::Describe<L, tessel::Component>("UIDynamicScrollView")
         .Data("mItemPrefabDataList", &L::mItemPrefabDataList) // the rows' patterns: it needs one
         .Data("mArrangeType", &L::mArrangeType)
