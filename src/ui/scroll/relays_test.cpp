@@ -40,6 +40,7 @@ TEST_F(Relays, ACatcherPassesClicksAndDragsAsDeepAsItMay)
 {
     Run("catcher.Owner.Active = true");
     tessel::PointerPlayer::Tap(kMiddle);
+    tessel::PointerPlayer::Pinch(kMiddle, 100, 300);
     Push({0, 100}, 30);
     EXPECT_EQ(Ask("heard"), "passed Row ");
     EXPECT_NEAR(Scrolled(), 100, 0.1f);
