@@ -275,14 +275,23 @@ void K4VScrollView::OnPointer(tessel::PointerKind kind, const tessel::PointerDat
     kind == tessel::PointerKind::BeginDrag ? OnBeginDrag(event) : OnEndDrag(event);
 }
 
-void K4VScrollView::OnBeginDrag(const tessel::PointerData&)
+void K4VScrollView::OnBeginDrag(const tessel::PointerData& eventData)
 {
     isDrag = true;
+    m_Finger = eventData ? eventData->m_PointerId : 0;
     beginDragRate = m_scrollRate ? m_scrollRate->GetCurRate() : 0;
     Notify(*this, mOnBeginDragAction);
 }
 
-void K4VScrollView::OnEndDrag(const tessel::PointerData&)
+void K4VScrollView::OnEndDrag(const tessel::PointerData& eventData)
+{
+    if (!eventData || eventData->m_PointerId == m_Finger)
+        Settle();
+    if (Content() && moveCountOnce != 0)
+        Notify(*this, mOnEndDragAction);
+}
+
+void K4VScrollView::Settle()
 {
     isDrag = false;
     snapping = Content() && moveCountOnce != 0;
@@ -294,7 +303,6 @@ void K4VScrollView::OnEndDrag(const tessel::PointerData&)
     } else {
         CalcPagingTarget(m_scrollRate->GetCurRate());
     }
-    Notify(*this, mOnEndDragAction);
 }
 
 int32_t K4VScrollView::PageCount() const

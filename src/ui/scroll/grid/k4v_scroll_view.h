@@ -62,6 +62,7 @@ private:
     int32_t PageOf(int32_t group) const { return moveCountOnce != 0 ? group / moveCountOnce : 0; }
     int32_t PageCount() const;
     float PositionOfPage(int32_t page) const;
+    void Settle(); // onto a page or the marker
     void CalcPagingTarget(float endDragRate);
     void CalcSnapTarget();
     void StepSnap(float share);
@@ -84,6 +85,7 @@ private:
     bool m_MarkerMissed = false; // and reported
 
     bool isDrag = false, snapping = false;
+    int m_Finger = 0; // that drags; of several the latest, as on the scroll rect
     float beginDragRate = 0;
     float TargetRate = 0; // of paging: a position of the scroll rect
     float _targetPos = 0; // of snapping: the content's coordinate in the world

@@ -54,6 +54,17 @@ TEST_P(Grid, TurnsPagesAndReachesAPartlyFilledLine)
     EXPECT_EQ(m_Scroll->GetContent()->ChildCount(), 0);
 }
 
+TEST_P(Grid, GoesWithTheLatestFinger)
+{
+    ShowGrid(3, Vec2(190), "view:Init(60, 1, 0, 0)");
+    for (int finger : {0, 1})
+        for (float way : {0.0f, 12.0f, 62.0f})
+            Touch(kMiddle + Forward() * way, finger);
+    Lift(0);
+    Step(30);
+    EXPECT_NEAR(Scrolled(), 100, 0.1f);
+}
+
 TEST_P(Grid, FlatCellsCoverTheWholeView)
 {
     ShowGrid(1, GetParam() ? Vec2(50, 600) : Vec2(600, 50), "view.moveCountOnce = 0 view:Init(200, 1, 0, 0)");
