@@ -39,7 +39,11 @@ public:
     unsigned PointerKinds() const override { return tessel::PointerKind::BeginDrag | tessel::PointerKind::EndDrag; }
     void OnPointer(tessel::PointerKind kind, const tessel::PointerData& event) override;
     void OnFrame() override;
-    void OnDisable() override { isDrag = false; } // a hidden grid does not hear the end of its drag
+    void OnDisable() override // a hidden grid does not hear the end of its drag
+    {
+        if (isDrag)
+            Settle();
+    }
 
 private:
     friend void DescribeK4VScrollView();

@@ -63,6 +63,11 @@ TEST_P(Grid, GoesWithTheLatestFinger)
     Lift(0);
     Step(30);
     EXPECT_NEAR(Scrolled(), 100, 0.1f);
+    Run("root.Active = false");
+    Lift(1);
+    Run("root.Active = true");
+    Step(60);
+    EXPECT_NEAR(Scrolled(), 400, 0.1f);
 }
 
 TEST_P(Grid, FlatCellsCoverTheWholeView)
