@@ -277,6 +277,10 @@ void K4VScrollView::OnPointer(tessel::PointerKind kind, const tessel::PointerDat
 
 void K4VScrollView::OnBeginDrag(const tessel::PointerData& eventData)
 {
+    if (tweener) { // the finger takes over
+        tweener->Kill();
+        OnTweenComplete();
+    }
     isDrag = true;
     m_Finger = eventData ? eventData->m_PointerId : 0;
     beginDragRate = m_scrollRate ? m_scrollRate->GetCurRate() : 0;
@@ -400,6 +404,7 @@ void K4VScrollView::MovePanelToIndex(int32_t index)
         tweener->Kill();
     if (std::exchange(m_OpenedAt, std::nullopt))
         m_scrollRect->TellAnew(); // it may stand there already, opened at another group
+    m_scrollRect->LetGo();
     const float rate = m_itemCount > 1 ? float(FromOne(index)) / float(m_itemCount - 1) : 0;
     tweener =
         tessel::Tween::ScrollTo(m_scrollRect.Get(), m_posCalc.Axis(), m_scrollRate->TransRate(rate), kMoveSeconds);

@@ -68,6 +68,14 @@ TEST_P(Grid, GoesWithTheLatestFinger)
     Run("root.Active = true");
     Step(60);
     EXPECT_NEAR(Scrolled(), 400, 0.1f);
+
+    Touch(kMiddle);
+    Touch(kMiddle + Forward() * 20.0f);
+    Run("view:MovePanelToIndex(60)");
+    Step(40);
+    Touch(kMiddle + Forward() * -50.0f);
+    EXPECT_NEAR(Scrolled(), 3390, 0.1f);
+    Lift();
 }
 
 TEST_P(Grid, FlatCellsCoverTheWholeView)
