@@ -355,6 +355,7 @@ void K4VScrollView::CalcSnapTarget()
         snapping = false;
         return;
     }
+    m_scrollRect->Stop(); // a flick would carry the item past the marker
     const int axis = m_posCalc.Axis();
     const Vec3 toItem = Content()->ToWorld(m_posCalc.CalcPos(_closestIdx)) - Content()->GetPosition();
     _targetPos = _tranSnap->GetPosition()[axis] - toItem[axis];

@@ -17,7 +17,7 @@ public:
     float NextPageOffset = 0.1f; // the share of a group that a drag must pass to turn the page
     int32_t moveCountOnce = 0;   // groups a page; 0: it neither pages nor snaps
     std::string m_item_prefab_name;
-    bool IsSnap = false;
+    bool IsSnap = false; // the ScrollRect needs Ends Free: others keep the outermost items off the marker
     tessel::Ref<tessel::Transform> _tranSnap; // the marker
     float maxScale = 2.5f;                    // of an item on it
 
