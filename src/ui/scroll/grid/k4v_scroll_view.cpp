@@ -376,7 +376,7 @@ void K4VScrollView::OnFrame()
 void K4VScrollView::StepSnap(float share)
 {
     const int axis = m_posCalc.Axis();
-    Vec3 position(Vec2(Content()->GetPosition()), 0);
+    Vec3 position = Content()->GetPosition();
     const float before = std::abs(position[axis] - _targetPos);
     position[axis] = tessel::Lerp(position[axis], _targetPos, share);
     if (std::isfinite(position[axis]))
