@@ -11,4 +11,5 @@ struct RichTextPictures {
     void Place(size_t slot, std::optional<tessel::Vec2> bottomLeft); // none: it is hidden
 
     std::vector<tessel::Ref<tessel::Image>> m_ImagesPool;
+    std::shared_ptr<const void> m_Atlas; // keeps their sprites, also for a clone that outlives its source
 };

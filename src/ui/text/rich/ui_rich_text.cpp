@@ -55,6 +55,7 @@ void UIRichText::OnDestroy()
     UILocalizationText::OnDestroy();
     onHrefClick = nullptr;
     m_ResRequest.reset(); // now: the component's memory may outlast the resource manager
+    m_Pictures.m_Atlas.reset();
 }
 
 void UIRichText::SetText(std::u16string value)
@@ -153,6 +154,7 @@ SpriteAtlas* UIRichText::RichTextSpriteAtlas()
     }
     if (!m_ResRequest)
         m_ResRequest = UIHelper::SyncLoadAsset(m_SpriteAtlasName + ".spriteatlas", LoadType::SpriteAtlas);
+    m_Pictures.m_Atlas = *m_ResRequest;
     return *m_ResRequest ? (*m_ResRequest)->ObjAs<SpriteAtlas>() : nullptr;
 }
 

@@ -143,6 +143,9 @@ TEST_F(RichTextTest, ClonesKeepLinksAndPicturesAndTemplatesGrowNone)
     EXPECT_EQ(copy->HrefInfos().size(), 1u);
     EXPECT_EQ(Pictures(copy), "coin@10,-24 ");
     EXPECT_EQ(copy->GetTransform()->ChildCount(), 1);
+    DestroyNow(m_Text->GetOwner());
+    Frames(5);
+    EXPECT_TRUE(copy->GetOwner()->GetInChildren<Image>()->GetSprite());
 
     const ResRequestPtr request = Sync("line.prefab", LoadType::SceneObject);
     auto* line = request->ObjAs<SceneObject>();
