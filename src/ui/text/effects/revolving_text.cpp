@@ -49,22 +49,22 @@ void ARevolvingText::ReportFaults() const
         LogFault(*this, HasTarget() ? "needs a Speed above 0" : "needs a child text as its RevolvingTarget");
 }
 
-Text* ARevolvingText::MakeCopy()
+void ARevolvingText::MakeCopy()
 {
     if (!textCopy)
         if (const SceneObject* targetCopy = Clone(*RevolvingTarget->GetOwner(), GetTransform()))
             textCopy = targetCopy->Get<Text>();
-    if (textCopy) {
+    if (textCopy && RevolvingTarget) { // making the copy has run scripts
         HandLinksOn(*textCopy, *this, &UIRichText::onHrefClick);
         HandLinksOn(*textCopy, *this, &UILocalizedTMP::onHrefClick);
         HandLinksOn(*textCopy, *this, &UILinkSelectorTMP::m_LinkSelectHandler);
+        textCopy->SetText(RevolvingTarget->GetSourceText()); // one that came with a clone has the old text
     }
-    return textCopy.Get();
 }
 
 void ARevolvingText::Revolve(float frameWidth, float textWidth)
 {
-    if (!RevolvingTarget || !textCopy) // making the copy has run scripts
+    if (!RevolvingTarget || !textCopy)
         return;
     const float realSpacing = std::max((frameWidth - textWidth) / 2, Spacing), pitch = textWidth + realSpacing;
     const float start = (textWidth - frameWidth) / 2, end = -(frameWidth + textWidth) / 2;
@@ -144,8 +144,7 @@ void RevolvingTextWithDynamicScroll::Refresh()
     LayoutQueue::RebuildNow(&rect);
     if (standsStill)
         return;
-    if (Text* copy = MakeCopy(); copy && RevolvingTarget)
-        copy->SetText(RevolvingTarget->GetSourceText());
+    MakeCopy();
     Revolve(frameWidth, width);
 }
 

@@ -150,6 +150,11 @@ TEST_F(TextEffectsTest, TwoCopiesRevolveOneBehindTheOther)
         EXPECT_GE(std::min(XOf(frame, 0), XOf(frame, 1)), -150.01);
     }
     EXPECT_EQ(Shown(frame->GetTransform()->Child(1)->GetOwner()->Get<Text>()), "the summit");
+
+    SceneObject* clone = Clone(*frame, m_Canvas->GetTransform());
+    clone->GetInChildren<Text>()->SetText(u"valley");
+    Frames(1);
+    EXPECT_EQ(Shown(clone->GetTransform()->Child(1)->GetOwner()->Get<Text>()), "valley");
 }
 
 TEST_F(TextEffectsTest, TheCopyHandsItsLinksOn)
