@@ -110,15 +110,13 @@ bool UIVideoPlayer::PlayMovie(const std::string& strResName, bool bLoop, bool bP
 
 bool UIVideoPlayer::AddMovieComponent()
 {
-    const std::string path = MoviePath(m_strResName);
-    if (path.empty())
+    if (MoviePath(m_strResName).empty())
         return false;
     m_pVideoPlayer = GetOwner()->Add<tessel::MoviePlayer>();
     if (!m_pVideoPlayer) {
         LogWrapper::LogError(Tag("AddMovieComponent", " AddComponent Error"));
         return false;
     }
-    m_pVideoPlayer->SetPath(path);
     m_pVideoPlayer->SetPlayOnStart(false);
     m_pVideoPlayer->SetLoop(m_bLoop);
     for (const Setting& set : std::exchange(m_ForNext, {}))
@@ -215,6 +213,7 @@ void UIVideoPlayer::Begin()
         return;
     const auto flag = static_cast<uint32_t>(Localization::GetCurLanguage());
     const int channel = static_cast<int>(std::bit_width(flag)) - 1;
+    m_pVideoPlayer->SetPath(MediaFilePath(m_strResName)); // its file may have come since the last play
     m_pVideoPlayer->SetSubtitleChannel(channel);
     m_pVideoPlayer->m_OnSubtitle.Add({this, &UIVideoPlayer::MovieSubtitleChangeCallback});
     LogWrapper::LogInfo(Tag(kOperation, " SetSubtitle End nLanguageType: "), flag, " nValue: ", channel);

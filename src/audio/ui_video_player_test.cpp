@@ -65,6 +65,13 @@ TEST_F(Movies, TakeWhatIsSetRightAfterTheyWereAskedFor)
         V:PlayMovie("c.usme") wait(0.1) same(Bench.volume("c.usme"), 1))");
 }
 
+TEST_F(Movies, ThatHaveComeSinceTheLastPlayAreTaken)
+{
+    Play(R"(V:PlayMovie("a.usme") wait(1.1))");
+    Download("a.usme", R"({ "LengthMs": 100 })");
+    Play(R"(V:PlayMovie("a.usme", false, false, nil, ended) wait(0.2) same(called(), "end a.usme;"))");
+}
+
 TEST_F(Movies, ThatAreMissingOrBrokenEnd)
 {
     Download("a.usme", R"({ "LengthMs": 10)");
