@@ -74,8 +74,7 @@ void MiddlewareAudioManager::Initialize(const std::string& strDefaultAcf, const 
     if (acfPath.empty())
         return LogWrapper::LogError("MiddlewareAudioManager.Initialize: there is no project file " + strDefaultAcf);
     if (std::exchange(m_bStarted, true)) {
-        m_pBGMAcbResClass.ReleaseAcb(m_pBGMInfo.m_strAcb, false); // nobody could later; it stays while it plays
-        m_pBGMInfo = {};
+        m_pBGMInfo = {m_pBGMInfo.m_strAcb, "", 0}; // its sheet is still held: the music may yet load, or be paused
         StopAllVoice();
         DisposeDefaultSound();
         RegisterProject(acfPath);

@@ -254,6 +254,8 @@ TEST_F(Middleware, ASecondInitializeKeepsTheMusicAndAddsNoPlayers)
         M:PlayUIVoiceCue("b.acb", "b") wait(0.1)
         M:Initialize(AudioManager.m_strDefaultAcfName, "a.acb", "a", "c.acb", "c", 9)
         Bench.click() heard("+b -b +a ") same(M:GetBGMAudioId(), 0)
+        M:PlayBGM(2, "c.acb", "theme") M:Initialize(AudioManager.m_strDefaultAcfName, "a.acb", "a", "c.acb", "c", 9)
+        wait(2) M:PauseBGM() wait(6) M:UnpauseBGM() heard("-a -M_juwai_denglu +theme -theme +theme ")
         for _ = 1, 10 do M:PlayUICue("a.acb", "a") end
         same(M:PlayUICue("a.acb", "a"), -1) complained("音效播放失败")
         A:InitMiddlewareHandlerComponent() A:InitMiddlewareAudioManager()
