@@ -109,6 +109,7 @@ CueInfo ReadCue(Fields& fields, const Map& object, const WaveBankFile& bank)
     CueInfo cue;
     cue.m_Name = fields.Text(object, "Name");
     cue.m_LengthMs = fields.Whole(object, "LengthMs", 1, kLongestMs);
+    cue.m_Wave = WaveInfo{cue.m_LengthMs, 1000};
     if (const Value* wave = object.Find("Wave"))
         cue.m_Wave = fields.Wave(fields.Object(*wave, "\"Wave\""));
     if (const Value* streamed = object.Find("Streamed"); streamed && streamed->To<bool>()) {

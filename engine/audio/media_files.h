@@ -6,7 +6,7 @@
 //   .awb   { "Waves": [ { "Name": "song", "Samples": 2646000, "Rate": 44100 } ] }
 //   .usme  { "LengthMs": 4000, "Subtitles": [ { "Channel": 2, "FromMs": 500, "ToMs": 1500, "Text": "Hello" } ] }
 //
-// A streamed cue has its wave in the bank of the same name; one with neither has no wave information.
+// A streamed cue has its wave in the bank of the same name; one with neither has a wave of its length.
 // Every Parse gives none for a faulty text, with a reason that begins "line 3: ".
 #pragma once
 #include <cstdint>

@@ -77,7 +77,8 @@ TEST_F(Middleware, FadePauseResumesWhereTheFadeInEnds)
         M:UnpauseBGM() same(M:GetPlayingBGMTimeSyncedWithAudio(), 10300)
         M:PauseBGM() wait(0.1) M:UnpauseBGM() same(M:GetPlayingBGMTimeSyncedWithAudio(), 10400)
         same(M:GetPlayingBGMTotalTimeMs(), 60000)
-        wait(49.4) M:PauseBGM() wait(1) M:UnpauseBGM() same(M:GetPlayingBGMTimeSyncedWithAudio(), 0))");
+        wait(49.4) M:PauseBGM() wait(1) M:UnpauseBGM() same(M:GetPlayingBGMTimeSyncedWithAudio(), 0)
+        M:PlayBGM(3, "a.acb", "a", 0) same(M:GetPlayingBGMTotalTimeMs(), 2500))"); // its file names no wave
 }
 
 TEST_F(Middleware, MusicThatFadesIntoAPauseIsHeardWhenItIsAskedForAgain)
