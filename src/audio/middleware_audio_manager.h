@@ -161,7 +161,6 @@ private:
     std::vector<SimpleCuePlayer*> m_PlayerToPause;
     int32_t mLastUsedSoundSfxPlayerIdx = 0;
     float mInnerGameSoundPlaySpeed = 1.2f;
-    bool m_bSpeedChange = false; // free in-game players, which may still ring, have yet to apply it
 
     AcbResourceClass m_pUIVoiceAcbResClass{VOICE_ACB_AUTO_RELEASE_DELTA_SEC, VOICE_ACB_LOAD_CAN_RELEASE_SEC};
     AcbResourceClass m_pInnerVoiceAcbResClass{AcbResourceClass::kNever, AcbResourceClass::kNever};

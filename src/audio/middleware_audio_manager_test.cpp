@@ -127,7 +127,8 @@ TEST_F(Middleware, EachSoundHasItsOwnScaler)
         wait(3)
 
         -- A sound that rings out shares its player with the next one: neither takes the other's scaler or loop.
-        M:StopInnerGameSfx(M:PlayInnerCue("a.acb", "a", false, 0.5)) M:PlayInnerCue("b.acb", "b", true)
+        M:StopInnerGameSfx(M:PlayInnerCue("a.acb", "a", false, 0.5))
+        M.UiSfxMute = true wait(0.01) same(Bench.volume("a"), 0) M.UiSfxMute = false M:PlayInnerCue("b.acb", "b", true)
         M.OverallVolume = 1 wait(0.01) near(Bench.volume("a"), 0.4)
         M.OverallVolume = 0.5 wait(0.01) near(Bench.volume("b"), 0.4)
         wait(3) M:ClearInnerGameAudio() heard("-b "))");

@@ -225,7 +225,6 @@ void MiddlewareAudioManager::SetInnerGameSoundPlaySpeed(float speed)
     mInnerGameSoundPlaySpeed = speed;
     for (SimpleCuePlayer* player : m_InnerPlayers.ActiveAndFree())
         player->SetPlaySpeed(speed);
-    m_bSpeedChange = true;
 }
 
 void MiddlewareAudioManager::ClearInnerGameAudio()
@@ -251,8 +250,7 @@ void MiddlewareAudioManager::LateUpdateSoundPlayer()
         m_pOneShotPlayer.UpdateAll();
     PeekActivePlayer(true);
     PeekActivePlayer(false);
-    if (std::exchange(m_bSpeedChange, false))
-        for (SimpleCuePlayer* player : m_InnerPlayers.Free())
-            player->UpdateAll();
+    for (SimpleCuePlayer* player : m_InnerPlayers.Free()) // they may still ring
+        player->UpdateAll();
     pUISoundAcbResClass.LateUpkeep();
 }
