@@ -133,7 +133,8 @@ TEST_F(SceneComponents, ATimelineStartsAndFreezesBothSkeletons)
           R"({ "type": "SkeletonAnimatonControlAsset", "m_SkeletonObject": "star", "m_AnimationName": "bow",
               "m_BeginTime": 3, "m_Loop": false })"},
          {"act.asset",
-          R"({ "type": "TimelineTrack", "Clips": [{ "Clip": { "asset": "bow.asset" }, "Start": 0.5, "Duration": 0.5 }] })"},
+          R"({ "type": "TimelineTrack", "Clips": [{ "Clip": { "asset": "bow.asset" }, "Start": 0.3, "Duration": 0.4 }, {
+              "Clip": { "asset": "bow.asset" }, "Start": 0.5, "Duration": 0.5 }] })"},
          {"stage.prefab", R"({ "components": [
               { "type": "SkeletonObject", "animatoinName": "idle", "playBeginTime": 1, "loop": true, "intensity": 1,
                 "color": [0.5, 1, 0, 0.5] },

@@ -62,13 +62,14 @@ void SkeletonAnimatonControlBehaviour::OnPlay()
 {
     if (!m_SkeletonObject)
         return;
+    m_SkeletonObject->m_LastClip = this;
     m_SkeletonObject->SetTimeScale(1);
     m_SkeletonObject->Begin(m_AnimationName, m_Loop, m_BeginTime);
 }
 
 void SkeletonAnimatonControlBehaviour::OnPause()
 {
-    if (m_SkeletonObject)
+    if (m_SkeletonObject && m_SkeletonObject->m_LastClip == this)
         m_SkeletonObject->SetTimeScale(0);
 }
 

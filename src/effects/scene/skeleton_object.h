@@ -20,6 +20,7 @@ public:
     std::string animatoinName;
     float playBeginTime = 0;
     bool loop = true;
+    const void* m_LastClip = nullptr; // the timeline's clip that began last
 
 private:
     template <class Visit>
@@ -48,7 +49,7 @@ public:
 class SkeletonAnimatonControlBehaviour : public tessel::TimelineBehaviour {
 public:
     void OnPlay() override;
-    void OnPause() override; // leaves the skeleton frozen
+    void OnPause() override; // leaves the skeleton frozen, unless a later clip plays on
 
     tessel::Ref<SkeletonObject> m_SkeletonObject;
     std::string m_AnimationName;
