@@ -2,6 +2,7 @@
 #include "engine/animation/tween.h"
 #include "engine/device/preferences.h"
 #include "engine/render/shader.h"
+#include "engine/scene/frame.h"
 #include "src/effects/effects_test_base.h"
 #include "src/effects/scene/animation_events.h"
 #include "src/effects/scene/skeleton_object.h"
@@ -76,6 +77,20 @@ TEST_F(SceneComponents, ClipsShowAndHideTheTargetsOfTheirSteps)
               "风船隐藏目标物体为空，需要立即修复：Ship，索引：3\n"
               "AircraftEventHandler on \"Ship\": has no step 5 to hide, it has 5\n"
               "AircraftEventHandler on \"Ship\": has no step -1 to show, it has 5\n");
+}
+
+TEST_F(SceneComponents, AShipThatAScriptMakesBeginsWithTheFirstStepsOfItsClip)
+{
+    Pack({{"land.anim", R"({ "Length": 1 })"}, {"ship.prefab", R"({ "components": [
+              { "type": "ClipPlayer", "DefaultClip": { "asset": "land.anim" } },
+              { "type": "AircraftEventHandler", "events": [
+                { "clipName": "land", "time": 0, "opration": 0, "targets": [{ "ref": "Flag" }] },
+                { "clipName": "land", "time": 0.5, "opration": 1, "targets": [{ "ref": "Flag" }] }] }],
+              "children": [{ "name": "Flag", "active": false }] })"}});
+    const auto ship = std::make_shared<Ref<SceneObject>>();
+    Frame::Hook(Frame::Callbacks, [=, this] { *ship = *ship ? ship->Get() : Show("ship"); });
+    Quarters(2);
+    EXPECT_TRUE(At(ship->Get(), "Flag")->GetActive());
 }
 
 TEST_F(SceneComponents, AnAnimatorsClipHidesThePartsOfThePlainHandler)
