@@ -49,7 +49,8 @@ void HotUpdateManager::Init()
 
 void HotUpdateManager::Begin(std::shared_ptr<HotUpdateUICSCallback> screen)
 {
-    m_Outcome = {.m_State = HotUpdateState::Init};
+    // Scripts that go on still read the last result: a later run may end before it compares anything.
+    m_Outcome = {.m_State = HotUpdateState::Init, .m_VersionCheckRes = m_Outcome.m_VersionCheckRes};
     m_Run = std::make_shared<HotUpdateRun>(*this, m_Outcome, std::move(screen));
     m_Run->Start();
 }

@@ -185,6 +185,7 @@ TEST_F(HotUpdateRun, WaitsForTheStepBeforeIt)
     ASSERT_TRUE(Until([&] { return IsFinished(); }));
     step.Continue(); // the player signs in again: the server allows one update in a run
     EXPECT_TRUE(Logs("second check return"));
+    EXPECT_EQ(HotUpdateManager::Instance()->VersionCheckResult(), HotUpdateVersionCheckResult::UpdateRes);
     step.Dispose();
     EXPECT_EQ(step.m_Trace, "init nothing nothing dispose ");
     g_HotUpdateAbove = {};
