@@ -42,7 +42,7 @@ void PassEventComponent::PassClick(tessel::Ref<tessel::SceneObject> to)
 
 void PassEventComponent::OnPointerClick(const PointerData& eventData)
 {
-    if (m_Fingers == 0)
+    if (!m_Drag)
         PassEvent(eventData, kClick);
 }
 
@@ -55,16 +55,15 @@ void PassEventComponent::OnPointer(PointerKind kind, const PointerData& event)
 {
     if (kind == PointerKind::Click)
         return OnPointerClick(event);
-    if (kind == PointerKind::EndDrag && m_Fingers > 0)
-        --m_Fingers;
     if (kind == PointerKind::EndDrag || kind == PointerKind::Exit) {
         if (event == m_Drag) // other fingers come and go
             EndDrag();
         return;
     }
     if (kind == PointerKind::BeginDrag) {
-        ++m_Fingers;
-        EndDrag(); // of another finger, perhaps on another scroll rect
+        if (m_Drag)
+            m_Drag->m_EligibleForClick = false; // nor does that finger click if it leaves last
+        EndDrag();                              // of another finger, perhaps on another scroll rect
         m_Drag = event;
         PassEvent(event, kDrag);
     }

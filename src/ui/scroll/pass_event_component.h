@@ -14,11 +14,7 @@ public:
 
     unsigned PointerKinds() const override;
     void OnPointer(tessel::PointerKind kind, const tessel::PointerData& event) override;
-    void OnDisable() override // hidden, it does not hear the release
-    {
-        m_Fingers = 0;
-        EndDrag();
-    }
+    void OnDisable() override { EndDrag(); } // hidden, it does not hear the release
 
 private:
     friend void DescribePassEventComponent();
@@ -28,7 +24,6 @@ private:
     tessel::Delegate<void()> callback;
     tessel::Ref<tessel::ScrollRect> _scroll;
     tessel::PointerData m_Drag; // the one that is being relayed
-    int m_Fingers = 0;          // that drag; none of them clicks
     int32_t _checkScrollIdx = 3, _checkClickIdx = 3;
 };
 

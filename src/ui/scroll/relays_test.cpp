@@ -41,6 +41,11 @@ TEST_F(Relays, ACatcherPassesClicksAndDragsAsDeepAsItMay)
     Run("catcher.Owner.Active = true");
     tessel::PointerPlayer::Tap(kMiddle);
     tessel::PointerPlayer::Pinch(kMiddle, 100, 300);
+    for (int finger : {0, 1})
+        for (float way : {0.0f, 20.0f})
+            Touch(kMiddle + Vec2(way, 0), finger);
+    Lift(1);
+    Lift(0);
     Push({0, 100}, 30);
     EXPECT_EQ(Ask("heard"), "passed Row ");
     EXPECT_NEAR(Scrolled(), 100, 0.1f);
