@@ -155,8 +155,6 @@ void ItemSnap::MoveSnap(bool immediate)
     snap.m_Owed = wanted - float(wanted);
     const float allowed = std::clamp(float(wanted), 0.0f, m_Layout.ScrollRange());
     m_Layout.SetScrolled(allowed);
-    if (immediate && MaySearch()) // the jump ends at another item than the last search found
-        UpdateNearestItem();
 
     const bool clamped = allowed != float(wanted);
     const bool held = clamped && (wanted > allowed) == (wanted > scrolled); // by the list's end: it gets no further

@@ -40,7 +40,11 @@ protected:
     virtual bool MaySearch() const { return true; }
     virtual Item* FindSnapItem() const; // among the shown ones, or none
     virtual float NextSnapValue();
-    virtual void OnSnapMoved(const SnapMove&) {}
+    virtual void OnSnapMoved(const SnapMove& move)
+    {
+        if (move.m_Finished) // a jump ends at another item than the last search found
+            UpdateNearestItem();
+    }
 
     UIDynamicScrollView& m_List;
     ItemLayout& m_Layout;
