@@ -289,15 +289,7 @@ void K4VScrollView::OnBeginDrag(const tessel::PointerData& eventData)
 
 void K4VScrollView::OnEndDrag(const tessel::PointerData& eventData)
 {
-    if (!eventData || eventData->m_PointerId == m_Finger)
-        Settle();
-    if (Content() && moveCountOnce != 0)
-        Notify(*this, mOnEndDragAction);
-}
-
-void K4VScrollView::Settle()
-{
-    isDrag = false;
+    isDrag = isDrag && eventData && eventData->m_PointerId != m_Finger; // another finger has left
     snapping = Content() && moveCountOnce != 0;
     if (!snapping)
         return;
@@ -307,6 +299,7 @@ void K4VScrollView::Settle()
     } else {
         CalcPagingTarget(m_scrollRate->GetCurRate());
     }
+    Notify(*this, mOnEndDragAction);
 }
 
 int32_t K4VScrollView::PageCount() const

@@ -39,11 +39,7 @@ public:
     unsigned PointerKinds() const override { return tessel::PointerKind::BeginDrag | tessel::PointerKind::EndDrag; }
     void OnPointer(tessel::PointerKind kind, const tessel::PointerData& event) override;
     void OnFrame() override;
-    void OnDisable() override // a hidden grid does not hear the end of its drag
-    {
-        if (isDrag)
-            Settle();
-    }
+    void OnDisable() override { isDrag = false; } // a hidden grid does not hear the end of its drag
 
 private:
     friend void DescribeK4VScrollView();
@@ -66,7 +62,6 @@ private:
     int32_t PageOf(int32_t group) const { return moveCountOnce != 0 ? group / moveCountOnce : 0; }
     int32_t PageCount() const;
     float PositionOfPage(int32_t page) const;
-    void Settle(); // onto a page or the marker
     void CalcPagingTarget(float endDragRate);
     void CalcSnapTarget();
     void StepSnap(float share);

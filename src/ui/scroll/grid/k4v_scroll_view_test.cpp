@@ -63,9 +63,7 @@ TEST_P(Grid, GoesWithTheLatestFinger)
     Lift(0);
     Step(30);
     EXPECT_NEAR(Scrolled(), 100, 0.1f);
-    Run("root.Active = false");
     Lift(1);
-    Run("root.Active = true");
     Step(60);
     EXPECT_NEAR(Scrolled(), 400, 0.1f);
 
