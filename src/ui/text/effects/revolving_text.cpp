@@ -49,22 +49,22 @@ void ARevolvingText::ReportFaults() const
         LogFault(*this, HasTarget() ? "needs a Speed above 0" : "needs a child text as its RevolvingTarget");
 }
 
-void ARevolvingText::MakeCopy()
+Text* ARevolvingText::MakeCopy()
 {
     if (!textCopy)
         if (const SceneObject* targetCopy = Clone(*RevolvingTarget->GetOwner(), GetTransform()))
             textCopy = targetCopy->Get<Text>();
-    if (textCopy && RevolvingTarget) { // making the copy has run scripts
+    if (textCopy) {
         HandLinksOn(*textCopy, *this, &UIRichText::onHrefClick);
         HandLinksOn(*textCopy, *this, &UILocalizedTMP::onHrefClick);
         HandLinksOn(*textCopy, *this, &UILinkSelectorTMP::m_LinkSelectHandler);
-        textCopy->SetText(RevolvingTarget->GetSourceText()); // one that came with a clone has the old text
     }
+    return textCopy.Get();
 }
 
 void ARevolvingText::Revolve(float frameWidth, float textWidth)
 {
-    if (!RevolvingTarget || !textCopy)
+    if (!RevolvingTarget || !textCopy) // making the copy has run scripts
         return;
     const float realSpacing = std::max((frameWidth - textWidth) / 2, Spacing), pitch = textWidth + realSpacing;
     const float start = (textWidth - frameWidth) / 2, end = -(frameWidth + textWidth) / 2;
@@ -111,6 +111,8 @@ void RevolvingText::OnStart()
         return;
     Fit(*RevolvingTarget, FitMode::Preferred);
     const float width = WidthOf(*RevolvingTarget);
+    if (textCopy) // that of the frame from which this one was cloned
+        DestroyNow(textCopy->GetOwner());
     MakeCopy();
     Revolve(WidthOf(*this), width);
 }
@@ -144,7 +146,8 @@ void RevolvingTextWithDynamicScroll::Refresh()
     LayoutQueue::RebuildNow(&rect);
     if (standsStill)
         return;
-    MakeCopy();
+    if (Text* copy = MakeCopy(); copy && RevolvingTarget)
+        copy->SetText(RevolvingTarget->GetSourceText());
     Revolve(frameWidth, width);
 }
 

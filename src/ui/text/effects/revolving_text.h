@@ -14,7 +14,7 @@ public:
 protected:
     bool HasTarget() const; // one that can be copied into the frame
     void ReportFaults() const;
-    void MakeCopy();
+    tessel::Text* MakeCopy();
     void Revolve(float frameWidth, float textWidth);
     void Stop();
 
