@@ -27,15 +27,13 @@ const char* FunctionOf(AircraftEventHandler::Opration opration)
 
 void AircraftEventHandler::OnStart()
 {
+    addedClip.clear(); // scripts may have added steps since the creation
     if (auto* anim = GetOwner()->Get<tessel::ClipPlayer>())
         for (const auto& state : anim->States()) {
-            if (!state->m_Clip) {
+            if (state->m_Clip)
+                OnClipAdded(state->m_Clip.Get());
+            else
                 Log::Error("找不到动画片段:" + state->m_Name);
-                continue;
-            }
-            OnClipAdded(state->m_Clip.Get());
-            if (state->m_Enabled) // of an object made in a frame callback it has moved already, without these events
-                TriggerByTime(state->m_Clip->GetName(), state->m_Time);
         }
 }
 
