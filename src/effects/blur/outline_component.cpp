@@ -72,8 +72,8 @@ void OutlineComponent::OnBeforeCull(Camera* camera)
 {
     if (m_CustomCamera ? m_CustomCamera != camera : !camera->HasMainTag())
         return;
-    if (m_CustomCamera && m_CustomCamera != renderCamera) {
-        renderCamera = m_CustomCamera;
+    if (renderCamera != camera) {
+        renderCamera = camera;
         renderCamera->SetForceIntoTexture(true);
     }
     if (!(intensity * outlinColor.a > 0) || !m_RendMaterial || !m_RendMaterial->GetShader())

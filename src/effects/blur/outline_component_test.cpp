@@ -79,6 +79,10 @@ TEST_F(OutlineTest, TheLineIsLaidOverTheImageOfItsCameraAlone)
     EXPECT_THAT(blits[4].m_Keywords, ElementsAre("K4V_OT_BLEND"));
     EXPECT_THAT(m_Camera->Commands(CameraEvent::AfterForwardAlpha), IsEmpty());
 
+    DestroyNow(m_Camera->GetOwner());
+    MakeMainCamera(); // of the next scene
+    EXPECT_EQ(Blits().at(0).m_Source.m_Name, "CameraImage");
+
     Run("o.m_CustomCamera = side o.downSample = 99");
     const RenderRecords moved = Blits();
     ASSERT_EQ(moved.size(), 5u);
