@@ -126,6 +126,7 @@ void OutlineComponent::RecordSlot(CommandBuffer& list, Renderer& renderer, int s
     if (place >= m_RendMaterialList.size())
         m_RendMaterialList.resize(place + 1);
     Material& silhouette = NeedMaterial(m_RendMaterialList[place], kShader);
+    silhouette.SetValues({}); // of whoever had this place before a renderer was hidden
     SyncMats(*own, silhouette);
     silhouette.Set("_ScreenOutLineColor", outlinColor);
     list.Draw(&renderer, &silhouette, slot, Silhouette);
