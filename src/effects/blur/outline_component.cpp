@@ -19,7 +19,7 @@ std::vector<Ref<T>> AllBelow(SceneObject& object)
 template <class T>
 bool IsActive(const Ref<T>& component)
 {
-    return component && component->GetOwner()->GetActive();
+    return component && component->GetOwner()->IsActiveInHierarchy();
 }
 
 } // namespace

@@ -55,10 +55,12 @@ TEST_F(OutlineTest, EachSlotAndSkeletonIsCutByItsOwnPicture)
     EXPECT_THAT(Silhouettes(), ElementsAre("1 0 sun 0.5 1 clips", "2 1 - 0 0", "3 0 moon 0.75 0", "0 0 sun 0 0",
                                            "0 0 moon 0 0", "0 0 sun 0 0"));
     DestroyNow(At(m_Hero, "Body"));
-    MakeCube("Sword", {0, 0, 0}, MakeMaterial("Plain"))->GetTransform()->SetParent(m_Hero->GetTransform());
+    MakeCube("Sword", {0, 0, 0}, MakeMaterial("Plain"))->GetTransform()->SetParent(At(m_Hero, "Dust")->GetTransform());
     EXPECT_EQ(Silhouettes().size(), 3u);
     Run("o:SetDirty()");
     EXPECT_EQ(Silhouettes().size(), 4u);
+    At(m_Hero, "Dust")->SetActive(false);
+    EXPECT_EQ(Silhouettes().size(), 3u);
 }
 
 TEST_F(OutlineTest, TheLineIsLaidOverTheImageOfItsCameraAlone)
