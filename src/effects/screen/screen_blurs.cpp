@@ -71,8 +71,7 @@ void DispersionComponent::Write(Vec3 center, float strength)
 
 void RadialBlurComponent::OnEnable()
 {
-    if (!renderCamera)
-        renderCamera = Camera::Main();
+    renderCamera = m_GivenCamera ? m_GivenCamera.Get() : Camera::Main();
     Begin("Hidden/K4V/RadialBlur-EF");
 }
 
@@ -105,5 +104,5 @@ void DescribeScreenBlurs()
         .Data("IsTargetCenter", &DispersionComponent::IsTargetCenter);
     Describe<RadialBlurComponent, AScreenBlur>("RadialBlurComponent")
         .Data("IsDownSample", &RadialBlurComponent::IsDownSample)
-        .Data("renderCamera", &RadialBlurComponent::renderCamera);
+        .Data("renderCamera", &RadialBlurComponent::m_GivenCamera);
 }

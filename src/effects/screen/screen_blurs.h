@@ -49,8 +49,8 @@ public:
     RadialBlurComponent() : AScreenBlur("RadialBlur", "_K4VScreenCopyTexture") {}
     void OnEnable() override;
 
-    bool IsDownSample = false;       // blurs a copy of a quarter of the size
-    using AScreenBlur::renderCamera; // none: the main camera
+    bool IsDownSample = false;                 // blurs a copy of a quarter of the size
+    tessel::Ref<tessel::Camera> m_GivenCamera; // none: the main camera
 
 private:
     void DrawBack(tessel::CommandBuffer& commands, tessel::PropertyName copy,

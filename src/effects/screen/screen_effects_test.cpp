@@ -123,6 +123,7 @@ TEST_F(ScreenEffects, RadialBlurReadsAReducedCopyAndLeavesTheCameraThatItBeganOn
     EXPECT_EQ(Number(blits[2], "_LerpFactor"), 2);
 
     Run(R"(local blur = radial:Get('RadialBlurComponent')
+           assert(not blur.renderCamera) -- the main camera may be another one next time
            blur.renderCamera = SceneObject.New('Other'):Add('Camera')
            blur.IsDownSample = false
            blur.Enabled = false
