@@ -49,7 +49,7 @@ void AutoLensFlareIntensity::TellFlare()
 
 void AutoLensFlareIntensity::TryAddCommandBuffer()
 {
-    if (Camera* main = commandBuffer.AttachedTo() ? nullptr : Camera::Main())
+    if (Camera* main = Camera::Main(); main && main != commandBuffer.AttachedTo())
         commandBuffer.Attach(*main, CameraEvent::AfterForwardOpaque);
 }
 
