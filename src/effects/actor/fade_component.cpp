@@ -182,6 +182,7 @@ void FadeComponent::ShowOutLine()
 
 void FadeComponent::ShowOtherRenders(bool shown)
 {
+    m_ShowsOthers = shown;
     m_Hidden.clear();
     for (const Ref<Renderer>& renderer : m_OtherRenders)
         if (renderer && !shown)
@@ -259,7 +260,7 @@ void FadeComponent::CollectMaterials()
     SetAlpha(m_Alpha);
     ShowLook();
     ShowOutLine();
-    ShowOtherRenders(m_Hidden.empty());
+    ShowOtherRenders(m_ShowsOthers);
 }
 
 void FadeComponent::Collect(Renderer& renderer)

@@ -66,7 +66,7 @@ private:
     void WearShaders(tessel::Shader* body, tessel::Shader* face);
 
     float m_Alpha = 1, m_Speed = 1;
-    bool m_IsGhost = false, m_IsDotSelected = false, m_IsEnableOutLine = false;
+    bool m_IsGhost = false, m_IsDotSelected = false, m_IsEnableOutLine = false, m_ShowsOthers = true;
     // What ChangeColor has given the looks in place of their colours.
     std::optional<tessel::Color> m_GhostTint, m_OutLineTint;
     std::vector<tessel::Wish> m_Look, m_OutLine, m_Hidden; // the last: of the other renderers
