@@ -78,16 +78,11 @@ void HyperlinkText::SetVerticesDirty()
 void HyperlinkText::OnPopulate(tessel::VertexList& vertices)
 {
     Text::OnPopulate(vertices);
-    const std::vector<tessel::Glyph>& glyphs = GetLayout().GetGlyphs();
     for (HyperlinkInfo& link : hrefInfos) {
         link.clickAreas.clear();
         // By the layout: blanks have no vertices, so the link's own indices would lead to other letters.
-        for (size_t at = link.m_LabelBegin; at < std::min(link.m_LabelEnd, glyphs.size()); ++at)
-            if (const int quad = glyphs[at].m_Quad; quad >= 0 && quad < vertices.QuadCount()) {
-                const tessel::Quad corners = vertices.GetQuad(quad);
-                const tessel::Vec3 topLeft = corners[0].m_Position, bottomRight = corners[2].m_Position;
-                link.clickAreas.push_back({topLeft.x, bottomRight.x, bottomRight.y, topLeft.y});
-            }
+        for (const tessel::Rect& box : GetLayout().BoxesOf(link.m_LabelBegin, link.m_LabelEnd))
+            link.clickAreas.push_back({box.x, box.XMax(), box.y, box.YMax()});
     }
 }
 

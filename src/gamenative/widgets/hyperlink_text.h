@@ -15,7 +15,7 @@ struct HyperlinkInfo {
     int startIndex, endIndex; // of the label in vertices, if each of its blanks had some
     std::string linkUrl;
     size_t m_LabelBegin, m_LabelEnd;    // in the shown text
-    std::vector<ClickAreas> clickAreas; // one a letter of the label, as of the last mesh
+    std::vector<ClickAreas> clickAreas; // one a line of the label, as of the last mesh
 };
 
 class HyperlinkText : public tessel::Text, public tessel::IPointerHandler {

@@ -67,7 +67,7 @@ TEST_F(HyperlinkTest, ATapReachesTheListenersOfScriptAndTemplate)
     EXPECT_THAT(Application::s_Opened, ElementsAre("terms", "terms"));
 }
 
-TEST_F(HyperlinkTest, EachLetterOfALabelOpensItsOwnLink)
+TEST_F(HyperlinkTest, EachLetterAndBlankOfALabelOpensItsOwnLink)
 {
     Init();
     Run(R"(heard = {} function listen(text)
@@ -78,8 +78,8 @@ TEST_F(HyperlinkTest, EachLetterOfALabelOpensItsOwnLink)
     const std::string shown = "Accept the Terms of Service and Privacy Policy.";
     std::string expected;
     for (size_t unit = 0; unit < shown.size(); ++unit) {
-        const bool isLetter = shown[unit] != ' ', inTerms = unit >= 11 && unit < 27, inPolicy = unit >= 32 && unit < 46;
-        expected += isLetter && inTerms ? "t\n" : isLetter && inPolicy ? "p\n" : "-\n";
+        const bool inTerms = unit >= 11 && unit < 27, inPolicy = unit >= 32 && unit < 46;
+        expected += inTerms ? "t\n" : inPolicy ? "p\n" : "-\n";
         TapUnit(int(unit));
     }
     EXPECT_EQ(TakeHeard() + "\n", expected);
