@@ -1,5 +1,6 @@
 #include "src/resource/res_request.h"
 
+#include "engine/core/log.h"
 #include "engine/core/type.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/time.h"
@@ -42,8 +43,8 @@ void ResRequest::Arm(std::string name, LoadType loadType)
     if (ResourceConfig::s_Profiler) {
         static int32_t s_LastId = 0;
         m_ProfileId = ++s_LastId;
-        s_Profiles[m_ProfileId] = {m_Name, BaseUtil::Invoked::Stack(), float(tessel::Time::SinceStart()),
-                                   weak_from_this()};
+        s_Profiles[m_ProfileId] = {m_Name, tessel::Log::WithCaller(BaseUtil::Invoked::Stack()),
+                                   float(tessel::Time::SinceStart()), weak_from_this()};
     }
 }
 
