@@ -30,8 +30,8 @@ void AssetLoader::LoadAssetSyn(ABInfo& ab, const AssetBack& back)
 void AssetLoader::TellUnfit(ABInfo& ab, const AssetBack& back) const
 {
     const std::string& asset = back.m_Request->m_Name;
-    if (!back.StillNeedsObj() || ab.GetAsset(m_Kind, asset))
-        return;
+    if (!ab.GetBundle() || !back.StillNeedsObj() || ab.GetAsset(m_Kind, asset))
+        return; // one without a bundle has told why
     std::string kind = std::to_string(int(m_LoadType));
     if (const tessel::Type* kinds = tessel::TypeOf<LoadType>())
         for (auto& [name, value] : kinds->m_Constants)
