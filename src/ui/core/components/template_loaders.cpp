@@ -81,6 +81,7 @@ void ATemplateLoader::Finish(const ResRequestPtr& request, const tessel::Turn& t
         tessel::DestroyNow(old->ObjAs<SceneObject>());
         old->Dispose();
     }
+    tessel::DestroyNow(m_CopyOfShown.Get()); // a clone that waits for its creation may be cloned itself
     // Scripts run in each of these steps: they may ask for another template, or end all this.
     const tessel::Ref<ATemplateLoader> self = this;
     const auto isShown = [&] { return self && m_ResReq == request && object; };
