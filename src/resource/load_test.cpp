@@ -110,6 +110,7 @@ TEST_F(LoadTest, HandlesAreAnsweredInOrderAndAtOnceFromMemory)
     ASSERT_TRUE(WaitFor(requests));
     EXPECT_THAT(ready, ElementsAre("top.txt", "other.txt", "top.txt", "top.txt"));
     EXPECT_TRUE(TextOf(requests[0]).starts_with("TSPK"));
+    EXPECT_THAT(TakeComplaints(), HasSubstr("take LoadType.Text"));
     requests.push_back(Async("top.txt", LoadType::Text));
     EXPECT_TRUE(requests.back()->Ready());
 
