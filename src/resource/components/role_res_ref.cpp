@@ -111,5 +111,6 @@ void DescribeRoleResRef()
         .Data("resName", &ResRefInfo::resName)
         .Data("isDefaultAnim", &ResRefInfo::isDefaultAnim)
         .Data("isInAnimList", &ResRefInfo::isInAnimList);
+    // A template lists it above the components of its object that play what it brings: they begin in that order.
     Describe<RoleResRef, Component>("RoleResRef").Data("m_ResRefInfoList", &RoleResRef::m_ResRefInfoList);
 }
