@@ -122,7 +122,7 @@ private:
             dynamic_cast<const tessel::ScriptTarget<R, std::shared_ptr<T>>*>(handler.GetTarget().get())) {
             tessel::MainThread::Post([this, handler, record] {
                 if (Has(handler)) // it may have been removed meanwhile
-                    handler(record);
+                    CallOne(handler, record);
             });
             return sizeof...(Answer) == 0; // too late for an answer: the next observer is asked
         }
