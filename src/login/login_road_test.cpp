@@ -346,25 +346,29 @@ TEST_F(LoginRoad, APlayerWhoComesBackFromTheGameEntersThroughAnotherHotUpdate)
     EXPECT_FALSE(Find("UILoginRoot") || Find("LaunchUI"));
 }
 
-TEST_F(LoginRoad, AFailedEntryIsForgottenWithTheNextOne)
+TEST_F(LoginRoad, AFailedEntryIsForgottenOnceTheGameHasClosedTheLogin)
 {
     m_Changes["lua/launch.lua"] = R"(
         local tries = 0
         function StarGameNew()
             tries = tries + 1
-            if tries == 1 then LoginLuaHelper.ResetCanStartGame(true) else LoginLuaHelper.CloseAllUI() end
+            if tries == 1 then LoginLuaHelper.ResetCanStartGame(true) end
+            if tries == 3 then LoginLuaHelper.CloseAllUI() end
             print("try " .. tries .. " is done")
         end)";
     StartSignedIn();
     Tap("StartGameBtn");
     ASSERT_TRUE(Enters("try 1 is done"));
     Tap("StartGameBtn");
-    ASSERT_TRUE(Enters("try 2 is done"));
+    ASSERT_TRUE(Enters("try 2 is done")); // the game's server has not answered yet
+    Tap("StartGameBtn");
+    EXPECT_THAT(m_Log, Not(HasSubstr("VersionService")));
+    ASSERT_TRUE(Enters("try 3 is done"));
     RunScript("LoginLuaHelper.StartUI()");
     ASSERT_TRUE(Appears("StartGameBtn"));
     Pass(1.1f);
     Tap("StartGameBtn");
-    EXPECT_TRUE(Logs("VersionService") && Enters("try 3 is done"));
+    EXPECT_TRUE(Logs("VersionService") && Enters("try 4 is done"));
 }
 
 TEST_F(LoginRoad, ScriptsThatDoNotTakeOverLeaveThePlayerAtTheStartButton)

@@ -72,6 +72,7 @@ void UILoginController::CloseLoginUI()
     mUILoginMain->CloseSelf();
     LoginManager::Dispose();
     mStringTable.reset();
+    mLoginFailure = false; // not before: a player who taps once more may still be signing in at the game's server
 }
 
 void UILoginController::CloseLaunchUI()
@@ -87,7 +88,6 @@ void UILoginController::CheckHotUpdate()
 
 void UILoginController::Login()
 {
-    mLoginFailure = false; // should it fail again, it is set again
     TaskManager::Instance()->StartTask(EnterWithoutHotUpdate());
 }
 
