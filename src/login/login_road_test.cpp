@@ -390,7 +390,7 @@ TEST_F(LoginRoad, OfflineTheStartButtonNeedsNoServerAndWaitsForTheScripts)
     Start(false);
     LocalDB::SetString("SingleTime", "1");
     Start(false);
-    Tap("StartGameBtn");
+    tessel::PointerPlayer::Pinch(CentreOf(Find("StartGameBtn")), 40, 40); // two fingers press it once
     Pass(0.2f);
     EXPECT_EQ(ScriptManager::Instance()->GetLuaState()->Global("entered").To<int>(), 1);
     EXPECT_THAT(m_Log, Not(HasSubstr("ReqZoneInfo")));

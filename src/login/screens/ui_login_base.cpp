@@ -233,8 +233,11 @@ void UILoginBase::RegisterButtonEvent(SceneObject* go, Action downEvent, Action 
 
 void UILoginBase::OnRelease(const std::string& name, const std::string& pressedLook, Action action, bool isPlayAudio)
 {
-    const auto press = [=, this] { Show(pressedLook, true); };
+    const auto isHeld = std::make_shared<bool>(false); // of several fingers the first to leave acts
+    const auto press = [=, this] { Show(pressedLook, *isHeld = true); };
     const auto release = [=, this] {
+        if (!std::exchange(*isHeld, false))
+            return;
         Show(pressedLook, false);
         action();
     };
