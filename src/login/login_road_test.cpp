@@ -337,7 +337,7 @@ TEST_F(LoginRoad, APlayerWhoComesBackFromTheGameEntersThroughAnotherHotUpdate)
     StartSignedIn();
     Tap("StartGameBtn");
     ASSERT_TRUE(Enters("in the game"));
-    RunScript("LoginLuaHelper.CancelChannel() LoginLuaHelper.StartUI()");
+    RunScript("Time.Scale = 0 LoginLuaHelper.CancelChannel() LoginLuaHelper.StartUI()"); // the game is paused
     ASSERT_TRUE(Appears("StartGameBtn"));
     Pass(1.1f);
     Tap("StartGameBtn");

@@ -105,7 +105,7 @@ tessel::Routine LoginManager::ReqZoneInfo()
     } else {
         LogWrapper::LogError(Format("[QOVA] [ReqZoneInfo] call failed, .ReqZoneInfo {0} {1}, {2}", request->ToString(),
                                     answer->m_Reason, address->ToString()));
-        co_await tessel::Seconds(NetWaitTime);
+        co_await tessel::RealSeconds(NetWaitTime);
     }
     if (m_nErrorCode != 0)
         FireLoginEvent(MErrorEventArgs(LoginEventType::ErrorMessageBox, m_nErrorCode));

@@ -48,7 +48,7 @@ void PreEntryNotice::StopListening()
 
 tessel::Routine PreEntryNotice::QOVA_LoadLoginNotice()
 {
-    co_await tessel::Seconds(1);
+    co_await tessel::RealSeconds(1);
     LogWrapper::LogDebug("###[UILoginMain] 等待时间到了还没收到");
     EndWait();
 }

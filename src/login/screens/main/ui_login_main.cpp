@@ -121,7 +121,7 @@ void UILoginMain::SetInputEnabled(bool enabled)
 
 tessel::Routine UILoginMain::LockTimer()
 {
-    co_await tessel::Seconds(0.5f);
+    co_await tessel::RealSeconds(0.5f);
     ShowBusy();
 }
 
