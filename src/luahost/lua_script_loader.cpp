@@ -9,6 +9,7 @@
 #include "src/resource/resource_manager.h"
 
 #include <algorithm>
+#include <cctype>
 
 using namespace tessel;
 
@@ -95,10 +96,15 @@ bool IsExcluded(const std::string& file, const std::string& place, const std::ve
     return std::ranges::any_of(parts, [&](auto& part) { return names.find(Lower(part)) != names.npos; });
 }
 
-// Files are found in any letter case, so "ShopView" and "shopview" must be one module.
+// Files are found in any letter case, so "ShopView" and "shopview" must be one module. But "Table" is a script: the
+// machine's library is "table" alone.
 constexpr const char* kModulesInAnyCase = R"lua(
-    local lower, rawget, rawset, type = string.lower, rawget, rawset, type
-    local function key(name) return type(name) == "string" and lower(name) or name end
+    local lower, upper, rawget, rawset, type, libraries = string.lower, string.upper, rawget, rawset, type, {}
+    for name in pairs(package.loaded) do libraries[name] = true end
+    local function key(name)
+        if type(name) ~= "string" then return name end
+        return libraries[lower(name)] and upper(name) or lower(name)
+    end
     setmetatable(package.loaded, {
         __index = function(loaded, name) return rawget(loaded, key(name)) end,
         __newindex = function(loaded, name, module) rawset(loaded, key(name), module) end })
@@ -106,7 +112,7 @@ constexpr const char* kModulesInAnyCase = R"lua(
 
 /// @gives requireall({text}): requires every script in order of their names, but those whose name or path holds such a
 /// text.
-int RequireAll(const Script& globals, Stack& s)
+int RequireAll(const Script& loaded, Stack& s)
 {
     const int64_t start = Clock::Nanoseconds();
     std::vector<std::string> excluded, files;
@@ -118,15 +124,17 @@ int RequireAll(const Script& globals, Stack& s)
         if (!IsExcluded(file, place, excluded))
             files.push_back(file);
 
-    const Script require = globals->Get("require").To<Script>();
+    const Script require = loaded->Get("_G").To<Script>()->Get("require").To<Script>();
     if (!require)
         throw std::runtime_error("requireall needs the function 'require'");
     RequireAllPreLoader preLoader(files);
     for (const std::string& file : files) {
         if (ResourceConfig::s_LoaderLogSwitch)
             LogWrapper::LogKey("res", [&] { return "RequireAll " + file; });
-        const std::string module = file.substr(0, file.rfind('.'));
+        std::string module = file.substr(0, file.rfind('.'));
         preLoader.Expect(module);
+        if (loaded->Get(module).Kind() == ValueKind::Table) // a library, perhaps, whose name the script has
+            module[0] = static_cast<char>(std::toupper(uint8_t(module[0])));
         try {
             require->Invoke<void>(module);
         } catch (const std::exception& error) {
@@ -282,7 +290,7 @@ void LuaScriptLoader::OpenLibs(LuaState& lua)
                       [function, needed = lua.Global(needs).To<Script>()](Stack& s) { return function(needed, s); })));
     };
     setGlobal("logexception", LogException, "debug.traceback");
-    setGlobal("requireall", RequireAll, "_G");
+    setGlobal("requireall", RequireAll, "package.loaded");
 }
 
 std::string LuaScriptLoader::ArgsToStr(Stack& stack, int pos)

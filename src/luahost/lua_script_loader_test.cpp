@@ -99,13 +99,14 @@ TEST_P(RequiringAll, GoesOnInOrderAndSkipsWhatFails)
 {
     const std::string note = "order[#order + 1] = (...) ";
     std::map<std::string, std::string> scripts = {
-        {"b", note + "require 'z'"}, {"a", note}, {"z", note}, {"bad", "error('of bad')"}, {"test.left_out", note}};
+        {"b", note + "require 'z'"}, {"a", note}, {"z", note}, {"Table", note}, {"bad", "error('of bad')"},
+        {"test.left_out", note}};
     for (int i = 0; i < 40; ++i)
         scripts["many" + std::to_string(100 + i)] = "many = (many or 0) + 1";
     scripts["launch"] = "order = {} requireall({'left_out'}) order[#order + 1] = many result = order";
     Pack(scripts);
     RequireAllPreLoader::s_Served = 0;
-    EXPECT_EQ(Launch(), R"(["a","b","z",40])");
+    EXPECT_EQ(Launch(), R"(["a","b","z","Table",40])"); // "table" is a library, and no reason to leave that script out
     EXPECT_EQ(RequireAllPreLoader::s_Served >= 40, GetParam()) << "who read the files";
     EXPECT_THAT(TakeComplaints(), HasSubstr("of bad"));
     EXPECT_FALSE(RequireAllPreLoader::GetLuaBuffer("a")); // the run is over
