@@ -117,7 +117,7 @@ TEST_F(LaunchScreenTest, ShowsProgressAndSizes)
     EXPECT_EQ(Shown("UI/txtProgress"), "75%");
     m_Screen->OnAppZipUnCompressInfo(Type::StartUnZipFirstAppRes, 1.5f);
     EXPECT_EQ(Shown("UI/txtProgress") + Shown("UI/InfoPanel/DownloadSize"), "100%");
-    EXPECT_EQ(Shown("UI/InfoPanel/txtLaunch"), "Unpacking game data. This needs no network.");
+    EXPECT_EQ(Shown("UI/InfoPanel/txtLaunch"), "Preparing game data…");
     if (const char* path = std::getenv("NALVORA_PICTURE")) { // to look at it
         m_Screen->OnNotice(Type::DownloadError, "", nullptr);
         Frame();
