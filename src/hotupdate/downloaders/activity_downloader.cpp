@@ -47,10 +47,11 @@ void ActivityDownloader::LookForMissing()
         const FileMetaPtr meta = manifest->At(i);
         const auto& languages = manifest->m_Languages;
         const std::string language = meta->m_LanguageType < languages.size() ? languages[meta->m_LanguageType] : "";
-        if (meta->m_ActivityID == 0 ||
-            (language != Localization::s_CurLanguage && language != Localization::s_DevelopLanguage))
+        if (meta->m_ActivityID == 0)
             continue;
         DownloadList& missing = m_ActivityModuleMap[meta->m_ActivityID]; // empty: all is there
+        if (language != Localization::s_CurLanguage && language != Localization::s_DevelopLanguage)
+            continue;
         if (!meta->IsInLocalHotUpdateDir() && !resources.IsInStreamAssets(meta->LongNameCompose()) && meta->Len() > 0)
             missing.push_back(meta);
     }

@@ -12,11 +12,13 @@ namespace {
 
 std::vector<SourceFile> Activities(const std::string& version)
 {
-    std::vector<SourceFile> files{{"pack.json", R"({"ResVersion": ")" + version + R"(", "Entries": [
-        {"Name": "spring*", "Activity": 12, "Necessary": false}, {"Name": "summer*", "Activity": 7, "Necessary": false}]})"}};
+    std::vector<SourceFile> files{
+        {"pack.json", R"({"ResVersion": ")" + version + R"(", "Languages": ["us", "de"], "Entries": [
+        {"Name": "spring*", "Activity": 12, "Necessary": false}, {"Name": "summer*", "Activity": 7, "Necessary": false},
+        {"Name": "de_*", "Activity": 8, "Necessary": false}]})"}};
     if (version != "1.0.0")
-        for (const char* name : {"spring1", "spring2", "summer"})
-            files.push_back({std::string("files/") + name, std::string("content of ") + name});
+        for (const char* name : {"files/spring1", "files/spring2", "files/summer", "localization/de/files/words"})
+            files.push_back({name, "content of " + std::filesystem::path(name).filename().string()});
     return files;
 }
 
@@ -63,6 +65,8 @@ TEST_F(ActivityTest, FetchesOneActivityAtATimeForScripts)
     EXPECT_FALSE(ActivityLuaProxy::HasDownloadList(12));
     Script("trace = '' ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(12)"); // at once
     EXPECT_EQ(Trace(), "2:12 ");
+    Script("trace = '' ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(8)"); // German words only
+    EXPECT_EQ(Trace(), "2:8 ");
     Script("trace = '' ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(99)"); // there is none
     EXPECT_EQ(Trace(), "0:99 ");
     Script("trace = '' ActivityLuaProxy.AddListener(listen) ActivityLuaProxy.StartDownload(0)"); // what belongs to none
