@@ -105,6 +105,11 @@ TEST(TransformTest, PlacesThroughParents)
     child->GetTransform()->SetParent(parent->GetTransform());
     EXPECT_NEAR(child->GetTransform()->GetLocalPosition().x, 1, 1e-4f);
     EXPECT_EQ(Scenes::Find("p/c d"), child);
+    auto* inner = Child(Child(child, "e"), "f");
+    EXPECT_EQ(Scenes::Find("e/f"), inner);
+    EXPECT_EQ(Scenes::Find("/e/f"), nullptr);
+    auto* outer = Child(new SceneObject("e"), "f");
+    EXPECT_EQ(Scenes::Find("e/f"), outer);
     child->SetActive(false);
     EXPECT_EQ(Scenes::Find("c d"), nullptr);
     EXPECT_EQ(parent->GetTransform()->Find("c d"), child->GetTransform());

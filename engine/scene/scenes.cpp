@@ -97,22 +97,19 @@ void Scenes::RunLoads()
 
 SceneObject* Scenes::Find(const std::string& nameOrPath)
 {
-    if (size_t slash = nameOrPath.find('/'); slash != std::string::npos) {
-        const size_t begin = slash == 0 ? 1 : 0;
-        slash = nameOrPath.find('/', begin);
-        for (SceneObject* root : s_Roots)
-            if (root->GetName() == nameOrPath.substr(begin, slash - begin)) {
-                Transform* found = slash == std::string::npos
-                                       ? root->GetTransform()
-                                       : root->GetTransform()->Find(nameOrPath.substr(slash + 1));
-                if (found && found->GetOwner()->IsActiveInHierarchy())
-                    return found->GetOwner();
-            }
-        return nullptr;
-    }
-    for (SceneObject* object : All())
-        if (object->GetName() == nameOrPath && object->IsActiveInHierarchy())
-            return object;
+    const size_t begin = nameOrPath.starts_with('/') ? 1 : 0;
+    const size_t slash = nameOrPath.find('/', begin);
+    if (begin == 0 && slash != std::string::npos)
+        if (SceneObject* found = Find('/' + nameOrPath)) // a root goes first
+            return found;
+    const std::string first = nameOrPath.substr(begin, slash - begin);
+    for (SceneObject* object : begin == 0 ? All() : s_Roots)
+        if (object->GetName() == first) {
+            Transform* found = slash == std::string::npos ? object->GetTransform()
+                                                          : object->GetTransform()->Find(nameOrPath.substr(slash + 1));
+            if (found && found->GetOwner()->IsActiveInHierarchy())
+                return found->GetOwner();
+        }
     return nullptr;
 }
 

@@ -19,7 +19,7 @@ public:
     static std::string GetActiveName();
     inline static Event<const std::string&, bool> s_OnLoaded; // (name, added): all objects are created, none is started
 
-    static SceneObject* Find(const std::string& nameOrPath); // active objects only
+    static SceneObject* Find(const std::string& nameOrPath); // active objects only; "/Shop/Buy" begins at a root
     template <class T>
     static T* First() // active objects only
     {
