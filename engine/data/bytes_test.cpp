@@ -16,6 +16,7 @@ TEST(Digest, KnownAnswers)
     EXPECT_EQ(Digest::ToBase64("ab"), "YWI=");
     for (std::string text : {"", "a", "ab", "abc", "abcd"})
         EXPECT_EQ(Digest::FromBase64(Digest::ToBase64(text)), text);
+    EXPECT_EQ(Digest::FromBase64("YWJj\r\nZA==\n"), "abcd");
     for (const char* faulty : {"YW!=", "====", "Y=I=", "YWI"})
         EXPECT_FALSE(Digest::FromBase64(faulty)) << faulty;
     const std::string key(32, 'k'), iv(16, 'i');

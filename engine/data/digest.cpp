@@ -77,6 +77,9 @@ std::string Digest::ToBase64(std::string_view bytes)
 
 std::optional<std::string> Digest::FromBase64(std::string_view text)
 {
+    std::string whole(text); // Android's encoder breaks lines, and ends a short text with a break, too
+    std::erase_if(whole, [](char c) { return c == '\n' || c == '\r'; });
+    text = whole;
     if (text.empty())
         return "";
     const size_t digits = text.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/");
