@@ -16,13 +16,13 @@ public:
     void SetRenders(List renders); // those that were not there at the last rebuild have no slots
     int FindShadowPassID(const tessel::Material* material) const; // -1: it has no such pass
 
-    // call(renderer, slot, material) for the enabled renderers. The material is none where it or its shader is missing.
+    // call(renderer, slot, material) for the running renderers. The material is none where it or its shader is missing.
     template <class F>
     void EachSlot(F call) const
     {
         for (const auto& renderer : m_Renders) {
             const auto cached = m_MatCache.find(renderer.Id());
-            if (!renderer || !renderer->GetEnabled() || cached == m_MatCache.end())
+            if (!renderer || !renderer->IsRunning() || cached == m_MatCache.end())
                 continue;
             for (int slot = 0; slot < std::ssize(cached->second); ++slot) {
                 tessel::Material* material = cached->second[slot].Get();

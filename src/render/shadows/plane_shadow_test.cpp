@@ -14,10 +14,14 @@ TEST_F(PlaneShadowTest, DrawsAndBlursBeforeTheOpaque)
 {
     EnterYard();
     MakeCube("Unseen", {0, 0, -50}, MakeMaterial("NoSuchPass"))->GetTransform()->SetParent(The<Transform>("Stone"));
+    Transform* hidden = MakeCube("Hidden", {-3, 0, 0}, The<Renderer>("Stone")->GetSharedMaterial())->GetTransform();
+    hidden->SetParent(The<Transform>("Stone"));
     PropertyBlock tint;
     tint.Set("_Tint", 3);
     The<Renderer>("Stone")->SetProperties(tint, 0);
     The<PlaneShadowComponent>("Stone")->SetDirty();
+    DrawFrame();
+    hidden->GetOwner()->SetActive(false); // after the casters were collected
     const RenderRecords list = Drawn("PlaneShadowCast");
     ASSERT_EQ(Briefs(list), (Texts{"TakeTexture -> _K4V_PlaneShadowMapTex", "SetTarget -> _K4V_PlaneShadowMapTex",
                                    "ClearTarget -> _K4V_PlaneShadowMapTex",
