@@ -11,6 +11,8 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
+#include <algorithm>
+
 using namespace tessel;
 
 namespace {
@@ -211,20 +213,23 @@ void CellRenderManager::Register(CellRender& cell)
 {
     cell.m_Board = Instance;
     if (Instance)
-        Instance->Occupy(cell.GetTransform()->GetPosition(), &cell, "[CellRenderManager] Register pos error");
+        Instance->Occupy(cell, &cell, "[CellRenderManager] Register pos error");
 }
 
 void CellRenderManager::Unregister(CellRender& cell)
 {
     if (cell.m_Board)
-        cell.m_Board->Occupy(cell.GetTransform()->GetPosition(), nullptr, " [CellRenderManager]Unregister pos error");
+        cell.m_Board->Occupy(cell, nullptr, " [CellRenderManager]Unregister pos error");
 }
 
-void CellRenderManager::Occupy(Vec3 position, CellRender* cell, const char* complaint)
+void CellRenderManager::Occupy(const CellRender& cell, CellRender* next, const char* complaint)
 {
+    const Vec3 position = cell.GetTransform()->GetPosition();
     if (!IsInGrid(position))
         return LogWrapper::LogError(complaint, NumberText(PosToIndex(position)), TextOf(position));
-    m_DarkCells[static_cast<size_t>(PosToIndex(position))] = cell;
+    if (!next && std::ranges::find(m_DarkCells, &cell, &Ref<CellRender>::Get) == m_DarkCells.end())
+        return; // another one has taken its place: a destroyed one leaves at the end of the frame
+    m_DarkCells[static_cast<size_t>(PosToIndex(position))] = next;
     m_DarkChanged = true;
 }
 

@@ -56,7 +56,10 @@ TEST_F(BoardTest, MarkedCellsStayDarkUnlessSomethingStandsOnThem)
     SceneObject* piece = Stand(2, 11);
     EXPECT_EQ(Drawn("mark(4,10, 0,12)"), "maskRT 4,10 0,12; darkRT 0,10 4,10 0,12 4,12; ");
     EXPECT_EQ(Global("_K4VGZ_Alpha"), 0.9f);
+    SceneObject* successor = Stand(2, 11);
     DestroyNow(piece);
+    EXPECT_EQ(Drawn(), "darkRT 0,10 4,10 0,12 4,12; ");
+    DestroyNow(successor);
     EXPECT_EQ(Drawn(), "darkRT 0,10 4,10 2,11 0,12 4,12; ");
     EXPECT_EQ(TakeComplaints(), "");
 
