@@ -2,6 +2,10 @@
 
 using namespace tessel;
 
+namespace {
+constexpr float kLeastBlank = 2; // letters that jitter move apart by less
+}
+
 void SpacingText::OnEnable()
 {
     if (Text* text = TextBeside(*this)) {
@@ -17,9 +21,9 @@ void SpacingText::ModifyMesh(VertexList& vh)
         return;
     std::vector<int> letters{0}; // of each quad: an accent lies over its letter, and goes with it
     for (int quad = 1; quad < vh.QuadCount(); ++quad) {
-        const float x = vh.Get(4 * quad).m_Position.x;
-        const bool isBehindBlank = x > vh.Get(4 * quad - 3).m_Position.x; // which counts, too, but has no quad
-        letters.push_back(letters.back() + (x != vh.Get(4 * quad - 4).m_Position.x) + isBehindBlank);
+        const float x = vh.Get(4 * quad).m_Position.x, gap = x - vh.Get(4 * quad - 3).m_Position.x;
+        // A blank counts, too, but has no quad.
+        letters.push_back(letters.back() + (x != vh.Get(4 * quad - 4).m_Position.x) + (gap >= kLeastBlank));
     }
     const Rect rect = RectOf(GetTransform()->Place());
     const float left = vh.Get(0).m_Position.x, right = vh.GetQuad(vh.QuadCount() - 1)[2].m_Position.x;

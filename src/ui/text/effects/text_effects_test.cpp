@@ -251,10 +251,13 @@ TEST_F(TextEffectsTest, TextsAndRectanglesAreFittedToEachOther)
          *single = Label<SpacingText>(R"({ "type": "SpacingText" })", "a"),
          *words = Label<SpacingText>(R"({ "type": "SpacingText" })", "ab c");
     auto* waving = Show<Text>(R"({ "type": "AnimationText", "Text": "abc" })");
+    auto* jittering =
+        Show<Text>(R"({ "type": "AnimationText", "m_AnimationType": 2, "Text": "abcde" }, { "type": "SpacingText" })");
     Frames(1);
     EXPECT_THAT(LeftEdges(spread), ElementsAre(-100, -5, 90));
     EXPECT_THAT(LeftEdges(single), ElementsAre(-100));
     EXPECT_THAT(LeftEdges(words), ElementsAre(-100, FloatNear(-36.67f, 0.01f), 90)); // a blank is spread, too
+    EXPECT_NEAR(LeftEdges(jittering)[2], -3.5f, 1.5f);
     EXPECT_THAT(LeftEdges(waving), ElementsAre(-100, -93, -86));
     EXPECT_NEAR(waving->GetVertices().Get(0).m_Position.y, 50 + 4 * std::sin(10 * Time::Now() - 100.0f / 30), 0.001);
 
