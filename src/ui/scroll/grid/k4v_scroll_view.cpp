@@ -438,7 +438,7 @@ void DescribeK4VScrollView()
         .Method("Init", &G::Init)
         .Method("Dispose", &G::Dispose)
         .Method("SetCalcScale", &G::SetCalcScale)
-        // It goes the item's share of the whole way, and may stop between two; Init opens the item's page.
+        // Without IsSnap it goes the item's share of the way, and may stop between two; Init opens the item's page.
         .Method("MovePanelToIndex", &G::MovePanelToIndex)
         .Method("OnBeginDrag", &G::OnBeginDrag)
         .Method("OnEndDrag", &G::OnEndDrag)
