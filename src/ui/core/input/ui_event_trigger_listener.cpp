@@ -2,8 +2,6 @@
 
 #include "engine/scene/scene_object.h"
 
-#include <algorithm>
-
 using tessel::PointerKind;
 
 UIEventTriggerListener* UIEventTriggerListener::Get(tessel::SceneObject* go)
@@ -15,7 +13,7 @@ UIEventTriggerListener* UIEventTriggerListener::Get(tessel::SceneObject* go)
 void UIEventTriggerListener::OnDisable()
 {
     m_IsPressd = false;
-    m_Drags = 0;
+    m_Drags.clear();
     onHidden(GetOwner());
 }
 
@@ -46,12 +44,14 @@ void UIEventTriggerListener::OnPointer(PointerKind kind, const tessel::PointerDa
     case PointerKind::UpdateSelected:
         return onUpdateSelect(go);
     case PointerKind::BeginDrag:
-        m_Drags += !onBeginDrag.Empty() && event->m_EligibleForClick; // else a handler before us has ended it already
+        if (!onBeginDrag.Empty() && event != m_Ended)
+            m_Drags.push_back(event);
         return onBeginDrag(event);
     case PointerKind::Drag:
         return onDrag(event);
     case PointerKind::EndDrag:
-        m_Drags = std::max(m_Drags - 1, 0);
+        if (std::erase(m_Drags, event) == 0)
+            m_Ended = event;
         return onEndDrag(event);
     case PointerKind::Scroll:
         return onScroll(event);

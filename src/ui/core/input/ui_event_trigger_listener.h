@@ -13,7 +13,7 @@ public:
     static UIEventTriggerListener* Get(tessel::SceneObject* go); // adds one when there is none; none: none
 
     bool IsPressd() const { return m_IsPressd; }
-    bool IsDragging() const { return m_Drags > 0; } // only while somebody listens to drags
+    bool IsDragging() const { return !m_Drags.empty(); } // only while somebody listens to drags
     const tessel::PointerData& CurrentPointerEventData() const { return m_CurrentPointerEventData; }
 
     DelegateGameObject onClick, onDoubleClick, onDown, onEnter, onExit, onUp, onSelect, onUpdateSelect;
@@ -45,7 +45,8 @@ public:
 
 private:
     bool m_IsPressd = false;
-    int m_Drags = 0; // fingers
+    std::vector<tessel::PointerData> m_Drags; // one for each finger
+    tessel::PointerData m_Ended; // maybe before we hear that it begins: another handler has locked the input
     tessel::PointerData m_CurrentPointerEventData;
 };
 
