@@ -102,6 +102,8 @@ TEST_F(HotUpdateRun, TheFirstScriptsFindTheNewScreensAndShaders)
     for (const std::string& rules : {std::string(), uiLater, uiLater + R"(, {"Name": "k4v*", "Necessary": false})"}) {
         m_Phone.Publish(Sources(version,
                                 {{"bundles/ui/words.txt", "words of " + version},
+                                 {"bundles/ui/needs.mat", R"({"Shader": {"asset": "part.shader"}})"},
+                                 {"bundles/part/part.shader", R"({"Name": "part of )" + version + R"("})"},
                                  {"bundles/look/look.mat", R"({"Shader": {"asset": "look.shader"}})"},
                                  {"bundles/k4v_shader/look.shader", R"({"Name": "look of )" + version + R"("})"}},
                                 rules));

@@ -327,7 +327,7 @@ void HotUpdateRun::ContinueDoResUpdate(bool doFirstAppUpdate)
                       SizeText(m_DownloadList));
     m_Download.Reset(m_Version.ResUrl(), HotUpdateConfig::HotUpdatePath(), m_Version.RedirectOptimizePeriod(), false, 0,
                      0);
-    ResourceManager::Instance()->SetReplacedAside(); // or the new scripts would get the old screens
+    ResourceManager::Instance()->SetReplacedAside(m_DownloadList.empty()); // or new scripts would get the old screens
     m_Outcome.m_Ready = true;
     ProgressLine::Log(kHotUpdateLog, "Ready, Lua State Can Start");
     NotifyCSUI(Notice::StartDownloadRes);
@@ -353,7 +353,7 @@ void HotUpdateRun::Finish()
     if (!ManifestService::SaveManifestImmediately(m_Version.ServerResVersion()))
         return NotifyCSUI(Notice::FatalError, "SaveManifestImmediately occur fatal error when Hotupdate Finish");
     if (!m_DownloadList.empty())
-        ResourceManager::Instance()->SetReplacedAside();
+        ResourceManager::Instance()->SetReplacedAside(true);
     m_Manager.NotifyLuaUI(UpdateResCallbackType::Finish);
     ++m_Manager.m_UpdatedCount;
     if (!m_DownloadList.empty())

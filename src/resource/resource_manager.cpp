@@ -5,6 +5,8 @@
 #include "engine/lua/lua_state.h"
 #include "src/resource/loaders/asset_loader_mgr.h"
 
+#include <ranges>
+
 using tessel::Bundle;
 
 std::string ResourceManager::PrepareName(const std::string& asked, LoadType loadType) const
@@ -136,7 +138,7 @@ bool ResourceManager::IsReplaced(const ABInfo& record)
     });
 }
 
-void ResourceManager::SetReplacedAside()
+void ResourceManager::SetReplacedAside(bool isOver)
 {
     if (!IsReady())
         return;
@@ -146,17 +148,18 @@ void ResourceManager::SetReplacedAside()
         if (record->GetState() == ABInfo::State::Opening)
             FinishOpening(*record);
     const auto isReplaced = [this](const ABInfo* ab) { return IsReplaced(*ab); };
-    const auto isToCome = [this](const auto& entry) { // set aside, nobody could open it again
-        return entry.second->GetBundle() && LocalManifest()->GeFileMetaByName(entry.first) && !IsLoadedAb(entry.first);
+    const auto isToCome = [this](const auto& record) { // set aside, nobody could open it again
+        return record->GetBundle() && LocalManifest()->GeFileMetaByName(record->m_Name) && !IsLoadedAb(record->m_Name);
     };
     bool isStream = false;
     const bool areShadersThere = m_Shaders && IsLoadedAb(m_Shaders->m_Name);
     // All may use the shaders, and none lists them among its needs.
-    const bool areShadersNew = areShadersThere && std::ranges::none_of(m_ABs, isToCome) &&
+    const bool areShadersNew = areShadersThere &&
+                               (isOver || std::ranges::none_of(std::views::values(m_ABs), isToCome)) &&
                                m_KnownShaders != GetEntryFilePath(m_Shaders->m_Name, isStream, false);
     std::vector<Bundle*> bundles;
     for (auto& [name, record] : m_ABs) {
-        record->m_IsReplaced = areShadersNew || std::ranges::any_of(record->Needs(), isReplaced);
+        record->m_IsReplaced = !isToCome(record) && (areShadersNew || std::ranges::any_of(record->Needs(), isReplaced));
         if (record->m_IsReplaced)
             m_SetAside.push_back(record);
         if (Bundle* ab = record->GetBundle(); ab && record->m_IsReplaced)

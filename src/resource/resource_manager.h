@@ -38,8 +38,8 @@ public:
 
     // For the hot update, when files have come. Bundles whose file was replaced, and those that need them, as all do
     // the shaders, stay as they are for whoever holds a handle, and pins and later loads get the new ones. New shaders
-    // count for the others once all that is open can be opened again.
-    void SetReplacedAside();
+    // count for the others once all that is open can be opened again, at the latest when the update is over.
+    void SetReplacedAside(bool isOver = false);
 
     bool IsLoaded(const std::string& name); // can be loaded without a download
     bool IsLoadedAb(const std::string& abname) const;
