@@ -25,6 +25,13 @@ const char* FunctionOf(AircraftEventHandler::Opration opration)
 
 } // namespace
 
+void AircraftEventHandler::OnCreate()
+{
+    if (auto* anim = GetOwner()->Get<tessel::ClipPlayer>())
+        for (const auto& state : anim->States())
+            OnClipAdded(state->m_Clip.Get());
+}
+
 void AircraftEventHandler::OnStart()
 {
     addedClip.clear(); // scripts may have added steps since the creation

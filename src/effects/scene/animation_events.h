@@ -26,7 +26,7 @@ public:
     void Hide(int idx) { Switch(idx, false); }
     void TriggerByTime(const std::string& clip, float time); // all steps before that time, in the order of the list
 
-    void OnCreate() override { OnStart(); } // a clip that plays at once moves before the start
+    void OnCreate() override; // a clip that plays at once moves before the start
     void OnStart() override;
 
     tessel::SharedList<tessel::SharedRecord<MyAnimEvent>> events;

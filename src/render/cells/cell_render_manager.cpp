@@ -213,23 +213,23 @@ void CellRenderManager::Register(CellRender& cell)
 {
     cell.m_Board = Instance;
     if (Instance)
-        Instance->Occupy(cell, &cell, "[CellRenderManager] Register pos error");
+        Instance->Occupy(cell, true, "[CellRenderManager] Register pos error");
 }
 
 void CellRenderManager::Unregister(CellRender& cell)
 {
     if (cell.m_Board)
-        cell.m_Board->Occupy(cell, nullptr, " [CellRenderManager]Unregister pos error");
+        cell.m_Board->Occupy(cell, false, " [CellRenderManager]Unregister pos error");
 }
 
-void CellRenderManager::Occupy(const CellRender& cell, CellRender* next, const char* complaint)
+void CellRenderManager::Occupy(CellRender& cell, bool stands, const char* complaint)
 {
     const Vec3 position = cell.GetTransform()->GetPosition();
     if (!IsInGrid(position))
         return LogWrapper::LogError(complaint, NumberText(PosToIndex(position)), TextOf(position));
-    if (!next && std::ranges::find(m_DarkCells, &cell, &Ref<CellRender>::Get) == m_DarkCells.end())
+    if (!stands && std::ranges::find(m_DarkCells, &cell, &Ref<CellRender>::Get) == m_DarkCells.end())
         return; // another one has taken its place: a destroyed one leaves at the end of the frame
-    m_DarkCells[static_cast<size_t>(PosToIndex(position))] = next;
+    m_DarkCells[static_cast<size_t>(PosToIndex(position))] = stands ? &cell : nullptr;
     m_DarkChanged = true;
 }
 

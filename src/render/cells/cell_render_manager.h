@@ -49,7 +49,7 @@ private:
 
     double PosToIndex(tessel::Vec3 position) const; // means a cell only inside the grid
     bool IsInGrid(tessel::Vec3 position) const;
-    void Occupy(const CellRender& cell, CellRender* next, const char* complaint);
+    void Occupy(CellRender& cell, bool stands, const char* complaint);
 
     void DrawMask(const std::vector<tessel::Vec3>& positions);
     void UpdateDarkRT();

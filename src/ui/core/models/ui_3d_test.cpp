@@ -50,7 +50,8 @@ TEST_F(UI3DTest, ThreeScreensBorrowAndAFourthGetsNone)
         EXPECT_EQ(modules[i]->ModuleIndex, i);
     TakeComplaints();
     EXPECT_EQ(Borrow(), nullptr);
-    EXPECT_THAT(TakeComplaints(), testing::StartsWith("[ui] UI3DModule CreateUI3DModule Error for Shop\n"));
+    EXPECT_EQ(TakeComplaints(), "[ui] UI3DModule CreateUI3DModule Error for Shop\n"
+                                "The screens share a few modules: call Release on each that is no longer needed\n");
     modules[1]->Release();
     EXPECT_EQ(Borrow(), modules[1]);
 }
