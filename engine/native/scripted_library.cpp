@@ -35,9 +35,12 @@ bool IsSecret(std::string name)
 {
     for (char& c : name)
         c = char(std::tolower(c));
+    for (const char* open :
+         {"errorcode", "error_code", "retcode", "ret_code", "thirdcode", "third_code", "codetype"}) // results and kinds
+        if (name == open)
+            return false;
     for (const char* part : {"password", "token", "code", "sign", "secret", "_key"})
-        if (name.find(part) != std::string::npos && name.find("area") == std::string::npos && name != "errorcode" &&
-            name != "error_code" && name != "codetype")
+        if (name.find(part) != std::string::npos && name.find("area") == std::string::npos)
             return true;
     return false;
 }

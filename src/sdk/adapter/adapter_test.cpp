@@ -133,9 +133,9 @@ const Operation kOperations[] = {
     {R"(get_id_token_result_adapter())", [] { EXPECT_EQ(A::GetIDTokenResult()->RetCode, 0); }},
     // Analytics
     {R"(init_adapter())", [] { A::InitAnalytics(); }},
-    {R"(report_event_adapter("e", {"k":"v"}, "", {}))",
+    {R"(report_event_adapter("e", {"RetCode":"7","k":"v"}, "", {}))",
      [] {
-         A::ReportEvent("e", {{"k", "v"}});
+         A::ReportEvent("e", {{"k", "v"}, {"RetCode", "7"}});
      }},
     {R"(report_revenue_adapter("e", {}, "EUR", "1.5", "c", {}))", [] { A::ReportRevenue("e", {}, "EUR", "1.5", "c"); }},
     {R"(report_binary_adapter("e", 6100, 2, ""))", [] { A::ReportBinary("e", std::string("a\0b", 3), 2); }},
