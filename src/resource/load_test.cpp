@@ -372,6 +372,8 @@ TEST_F(LoadTest, APinnedBundleIsOpenWithAllItNeeds)
     EXPECT_THAT(Bundle::OpenNames(),
                 testing::UnorderedElementsAre(HasSubstr("@base.bundle"), HasSubstr("@middle.bundle")))
         << "and so does what they use";
+    Manager().CacheAB("Top");
+    EXPECT_THAT(TakeComplaints(), HasSubstr("There is no bundle \"Top\"; did you mean \"top.bundle\"?"));
     Manager().DisposeAll();
     ExpectEmpty();
     EXPECT_EQ(TakeComplaints(), "");

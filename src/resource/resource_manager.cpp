@@ -2,12 +2,30 @@
 
 #include "engine/assets/bundle.h"
 #include "engine/core/log.h"
+#include "engine/core/name_hints.h"
+#include "engine/data/text.h"
 #include "engine/lua/lua_state.h"
 #include "src/resource/loaders/asset_loader_mgr.h"
 
+#include <algorithm>
 #include <ranges>
 
 using tessel::Bundle;
+
+namespace {
+
+std::string BundleHint(const ABManifest& manifest, const std::string& wrong)
+{
+    std::vector<std::string> names;
+    for (size_t i = 0; i < manifest.Count(); ++i)
+        if (const FileMetaPtr entry = manifest.At(i); entry->IsAB())
+            names.push_back(entry->Name());
+    const std::string ofFolder = tessel::Lower(wrong) + ".bundle";
+    return std::ranges::count(names, ofFolder) ? "; did you mean \"" + ofFolder + "\"?"
+                                               : tessel::DidYouMean(wrong, names);
+}
+
+} // namespace
 
 std::string ResourceManager::PrepareName(const std::string& asked, LoadType loadType) const
 {
@@ -99,6 +117,9 @@ void ResourceManager::NoteShaders()
 
 void ResourceManager::CacheAB(const std::string& abname)
 {
+    if (!LocalManifest()->GeFileMetaByName(abname))
+        tessel::Log::Once(tessel::LogKind::Warning, "There is no bundle \"" + abname + "\"",
+                          [&] { return BundleHint(*LocalManifest(), abname); });
     m_Caches[abname] = Pin(abname); // once more: it may not have been there the first time
 }
 
