@@ -113,5 +113,9 @@ void ContentSettings::CheckRules(const SourceFile& file, const std::vector<Conte
         else if (std::ranges::all_of(names, isTaken))
             warnings.push_back(Complaint(
                 file, line, "the rule for \"" + rule->Name + "\" never counts: later ones take all its entries"));
+        else if (rule->Activity != 0 && rule->Necessary)
+            warnings.push_back(Complaint(file, line,
+                                         "every player fetches the files of the rule for \"" + rule->Name +
+                                             "\", whatever its Activity: say \"Necessary\": false"));
     }
 }

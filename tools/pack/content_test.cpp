@@ -186,7 +186,8 @@ TEST(Publishing, WarnsOfWhatHasNoEffect)
 { "Name": "shop.lua", "Place": "Server" },
 { "Name": "shop*", "Place": "Zips", "Necessary": false },
 { "Name": "*.luac", "Place": "Server" },
-{ "Name": "*-patch.bytes", "Patch": true } ] })"},
+{ "Name": "*-patch.bytes", "Patch": true },
+{ "Name": "prices.json", "Place": "Server", "Activity": 7 } ] })"},
                                            {"lua/shop.lua", ""},
                                            {"lua/string.lua", ""},
                                            {"config/prices.json", "{\n\"a\": 1, \"b\": 2,\n\"a\": 3 }"},
@@ -200,6 +201,7 @@ TEST(Publishing, WarnsOfWhatHasNoEffect)
                 UnorderedElementsAre(
                     StartsWith("pack.json:2: no entry is named \"shop.lua\"; did you mean \"shop.luac\"?"),
                     StartsWith("pack.json:3: the rule for \"shop*\" never counts"),
+                    StartsWith("pack.json:6: every player fetches the files of the rule for \"prices.json\""),
                     StartsWith("lua/string.lua: \"require\" of this name"),
                     StartsWith("config/prices.json:2: one object has \"a\" twice"),
                     StartsWith("config/us_login_ui_cs.json: the client passes it over"),

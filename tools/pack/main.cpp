@@ -94,7 +94,8 @@ void Report(const Content& content)
         Say(tessel::Format(kLine, entry.m_Bytes.size(), entry.m_Rule.Place, entry.m_Files.size(), entry.m_Name, needs));
         total += entry.m_Bytes.size();
     }
-    Say(tessel::Format("{0,10}  in all; version {1}, and beside the entries:", total, content.m_Settings.ResVersion));
+    Say(tessel::Format("{0,10}  in all; version {1}, and in the application package alone:", total,
+                       content.m_Settings.ResVersion));
     for (auto& file : content.m_PackageFiles)
         Say(tessel::Format("{0,10}  {1}", file.m_Bytes.size(), file.m_Name));
 }
