@@ -153,7 +153,7 @@ void DescribeLayoutQueue()
         .Constant("After", LayoutStage::After);
     Describe<LayoutQueue>("LayoutQueue")
         .Static("Mark", &LayoutQueue::Mark)
-        .Static("RebuildNow", &LayoutQueue::RebuildNow);
+        .Static("RebuildNow", &LayoutQueue::RebuildNow); // leaves hidden objects out
 }
 
 } // namespace tessel

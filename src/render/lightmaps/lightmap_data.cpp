@@ -176,6 +176,7 @@ void DescribeLightmapData()
     Describe<TemplateLightmapData, A>("TemplateLightmapData");
     Describe<T::SphericalHarmonicsInfo>("TovrelLightmapData.SphericalHarmonicsInfo")
         .Data("sphericalHarmonicsData", &T::SphericalHarmonicsInfo::sphericalHarmonicsData);
+    // The light probes need a SceneLighting, as the first component of the scene's first object.
     Describe<T, A>("TovrelLightmapData")
         .Data("m_SphericalHarmonicsL2", &T::m_SphericalHarmonicsL2)
         .Data("m_SphericalHarmonicsL2Index", &T::m_SphericalHarmonicsL2Index)

@@ -436,7 +436,7 @@ void DescribeK4VScrollView()
         .Data("onItemPassSnapPos", &G::onItemPassSnapPos)
         .Data("m_Items", &G::m_Items) // a clone that is set up replaces its copies of them
         .Method("Init", &G::Init)
-        .Method("Dispose", &G::Dispose)
+        .Method("Dispose", &G::Dispose) // forgets the callbacks, too, but for those of a drag
         .Method("SetCalcScale", &G::SetCalcScale)
         // Without IsSnap it goes the item's share of the way, and may stop between two; Init opens the item's page.
         .Method("MovePanelToIndex", &G::MovePanelToIndex)

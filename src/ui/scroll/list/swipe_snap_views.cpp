@@ -79,6 +79,7 @@ void DescribeSwipeSnapViews()
     using Page = UIDynamicPageScrollView;
     tessel::Describe<Condition, UIDynamicScrollView>("UIDynamicScrollViewWithSnapCondition")
         .Data("mItemSnapConditionPivot", &Condition::mItemSnapConditionPivot);
+    // Its ScrollRect needs Inertia off, or a quick swipe turns several.
     tessel::Describe<Page, UIDynamicScrollView>("UIDynamicPageScrollView")
         .Data("mItemSnapConditionPivot", &Page::mItemSnapConditionPivot)
         .Data("mItemSnapVelocity", &Page::mItemSnapVelocity);

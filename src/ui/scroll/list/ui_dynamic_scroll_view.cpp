@@ -418,6 +418,7 @@ void DescribeDynamicScrollView()
         .Method("FinishSnapImmediately", &L::FinishSnapImmediately)
         .Method("UpdateAllShownItemSnapData", &L::UpdateAllShownItemSnapData)
         .Method("ClearSnapData", &L::ClearSnapData)
+        // Pages and lists with a snap condition do not tell mOnSnapNearestChanged of it.
         .Method("SetSnapTargetItemIndex", &L::SetSnapTargetItemIndex)
         .Method("ForceSnapUpdateCheck", &L::ForceSnapUpdateCheck)
         .Method("UpdateListView", &L::UpdateListView)

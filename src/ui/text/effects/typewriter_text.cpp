@@ -43,6 +43,7 @@ void TypewriterText::ModifyMesh(tessel::VertexList& vh)
 
 void DescribeTypewriterText()
 {
+    // A UIRichText with pictures is typed by its ShowCharCount instead.
     tessel::Describe<TypewriterText, AMeshEffect>("TypewriterText")
         .Data("FixedTime", &TypewriterText::FixedTime)
         .Data("Duration", &TypewriterText::Duration)
