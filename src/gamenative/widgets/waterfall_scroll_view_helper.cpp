@@ -28,6 +28,8 @@ void FindAndHide(Ref<SceneObject>& part, const tessel::Transform& list, const ch
 
 void WaterfallScrollViewHelper::OnCreate()
 {
+    if (_scrollRect) // Fill came before the first show
+        return;
     _scrollRect = GetOwner()->Get<tessel::ScrollRect>();
     if (_scrollRect)
         _scrollRect->m_OnScrolled.Add({this, &WaterfallScrollViewHelper::OnScrolled});
@@ -35,7 +37,8 @@ void WaterfallScrollViewHelper::OnCreate()
     FindAndHide(itemPool, *GetTransform(), "Container_pool", "请正确设置ItemPool对象");
     if (const auto* rect = itemTemplate ? itemTemplate->Get<UiTransform>() : nullptr) {
         itemHeight = rect->GetLocalRect().height;
-        SetItemDefaultHeight(itemHeight);
+        if (m_Pitch == 0)
+            SetItemDefaultHeight(itemHeight);
     }
 }
 
@@ -92,7 +95,8 @@ void WaterfallScrollViewHelper::SetOffset(float offset)
 
 void WaterfallScrollViewHelper::Fill()
 {
-    if (!IsWhole() || std::exchange(isFill, true)) // before its first show it does not know its rows
+    OnCreate();
+    if (!IsWhole() || std::exchange(isFill, true))
         return;
     MoveEmptyWindowTo(0);
     SetOffset(0);
@@ -169,10 +173,11 @@ void WaterfallScrollViewHelper::OnPointer(tessel::PointerKind, const tessel::Poi
 
 void WaterfallScrollViewHelper::OnScrolled(Vec2 position)
 {
-    if (position.y < 0 || position.y > 1 || !isFill || !IsWhole())
+    if (!isFill || !IsWhole())
         return;
+    const bool isStretched = position.y < 0 || position.y > 1; // it may show more all the same as it springs back
     // A short way back after scrolling up may lay the viewport's edge bare too: no margin is kept below then.
-    const float offset = Offset(), moved = offset - _lastContentPositionY;
+    const float offset = Offset(), moved = isStretched ? 0 : offset - _lastContentPositionY;
     const bool forward =
         moved > MOVE_DELTA || (_endIndex < _itemCount - 1 && TopOf(_endIndex + 1) < offset + ViewHeight());
     const bool backward = moved < -MOVE_DELTA || (_startIndex > 0 && TopOf(_startIndex) > offset);
