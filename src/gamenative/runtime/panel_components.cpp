@@ -2,6 +2,7 @@
 
 #include "engine/data/json.h"
 #include "engine/ui/text.h"
+#include "src/gamenative/runtime/panel_manager.h"
 #include "src/gamenative/runtime/qova_game_native.h"
 #include "src/gamenative/runtime/qovagn_logger.h"
 
@@ -15,6 +16,7 @@ struct PanelEventData {
 
 void PanelOnDestroyHook::OnDestroy()
 {
+    PanelManager::Forget(GetOwner()); // the scripts may create it anew as soon as they hear of its end
     constexpr std::string_view kMark = "_copy(Clone)";
     std::string name = GetOwner()->GetName();
     for (size_t at = 0; (at = name.find(kMark, at)) != name.npos;)

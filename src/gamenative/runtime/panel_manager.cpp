@@ -27,11 +27,13 @@ SDK_STATUS PanelManager::Keep(const std::string& name, tessel::SceneObject* inst
 {
     if (!instance)
         return SDK_STATUS::AssetNotExists;
-    if (!_panelDict.emplace(name, instance).second) {
+    tessel::Ref<tessel::SceneObject>& panel = _panelDict[name];
+    if (panel) {
         QOVAGNLogger::LogError("已经存在同名面板。 " + name);
         tessel::Destroy(instance);
         return SDK_STATUS::PanelAlreadyExists;
     }
+    panel = instance;
     instance->SetActive(true);
     return SDK_STATUS::Success;
 }
@@ -40,6 +42,11 @@ tessel::SceneObject* PanelManager::GetPanel(const std::string& name)
 {
     const auto found = _panelDict.find(name);
     return found == _panelDict.end() ? nullptr : found->second.Get();
+}
+
+void PanelManager::Forget(const tessel::SceneObject* panel)
+{
+    std::erase_if(_panelDict, [&](const auto& open) { return open.second == panel; });
 }
 
 void PanelManager::ClosePanel(const std::string& name)

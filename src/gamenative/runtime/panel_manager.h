@@ -17,6 +17,7 @@ public:
                             const std::string& bundleName);
     static tessel::SceneObject* GetPanel(const std::string& name);
     static void ClosePanel(const std::string& name);
+    static void Forget(const tessel::SceneObject* panel); // its name is free
 
 private:
     static SDK_STATUS Keep(const std::string& name, tessel::SceneObject* instance);

@@ -121,7 +121,7 @@ tessel::Texture* QOVAGameNativeToLua::LoadTexture(Text texPath)
     tessel::Texture* texture = tessel::Texture::ReadFile(texPath, &reason);
     if (!texture)
         QOVAGNLogger::LogError("加载图片资源失败，filePath= " + texPath + "\n" + reason);
-    return texture;
+    return tessel::PassingAssets::Add(texture);
 }
 
 void QOVAGameNativeToLua::PlaySound(Text soundName)
