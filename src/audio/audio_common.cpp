@@ -1,9 +1,11 @@
 #include "src/audio/audio_common.h"
 
+#include "engine/assets/data_asset.h"
 #include "engine/audio/media.h"
 #include "engine/core/log.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/base/tasks/task_manager.h"
+#include "src/resource/renew.h"
 #include "src/resource/resource_manager.h"
 
 #include <cmath>
@@ -63,6 +65,12 @@ ResRequestPtr LoadAudioAsync(const std::string& name, LoadType loadType)
 std::string MediaFilePath(const std::string& name)
 {
     return Resources() ? Resources()->LoadAsset(name, LoadType::CueSheetAudio, true) : "";
+}
+
+tessel::AudioClip* ClipOf(const ResRequestPtr& request)
+{
+    Renew(request, LoadType::Audio);
+    return request ? request->ObjAs<tessel::AudioClip>() : nullptr;
 }
 
 void ReleaseRequest(ResRequestPtr& request)

@@ -4,6 +4,9 @@
 #include "src/resource/res_request.h"
 
 class Task;
+namespace tessel {
+class AudioClip;
+}
 
 // Keys of the engine's preferences: both managers share one stored volume of each kind.
 inline constexpr const char *BGM_VOLUME_PREF = "BGMVolume", *SOUND_VOLUME_PREF = "SoundVolume",
@@ -21,8 +24,9 @@ void TellSheetNotLoaded(const std::string& acb, const char* request);
 // None when there is no such name, and while the client ends.
 ResRequestPtr LoadAudioSync(const std::string& name, LoadType loadType);
 ResRequestPtr LoadAudioAsync(const std::string& name, LoadType loadType);
-std::string MediaFilePath(const std::string& name); // as the middleware reads it; empty: none
-void ReleaseRequest(ResRequestPtr& request);        // disposes and clears it; it may be none
+std::string MediaFilePath(const std::string& name);      // as the middleware reads it; empty: none
+tessel::AudioClip* ClipOf(const ResRequestPtr& request); // likewise SheetOf: after App.DisposeAll it loads again
+void ReleaseRequest(ResRequestPtr& request);             // disposes and clears it; it may be none
 
 tessel::Routine SoundSeconds(float seconds); // as sounds run: they stand still while the application is paused
 

@@ -70,7 +70,7 @@ void AudioManager::PlayNext()
     mBgmFadeScaler = 0;
     mFadingState = BgmFadingState::FadingIn;
     if (bgmPlayer) {
-        bgmPlayer->SetClip(mNextBgmRequest->ObjAs<tessel::AudioClip>());
+        bgmPlayer->SetClip(ClipOf(mNextBgmRequest));
         ApplyBgmVolume();
         if (!bgmPlayer->IsPlaying())
             bgmPlayer->Play();

@@ -32,7 +32,7 @@ Routine AudioManager::LoadDefaultButtonSound(std::string name)
 
 void AudioManager::Button_OnClickAudioCallback(AudioClip* clip)
 {
-    PlayUISfx(clip || !mDefaultButtonSoundRes ? clip : mDefaultButtonSoundRes->ObjAs<AudioClip>());
+    PlayUISfx(clip ? clip : ClipOf(mDefaultButtonSoundRes));
 }
 
 void AudioManager::PlayUISfx(AudioClip* clip)

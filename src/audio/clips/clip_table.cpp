@@ -21,7 +21,7 @@ void ClipTable::RequestSync(const std::string& res)
 
 void ClipTable::Arrive(const std::string& res, ResRequestPtr request)
 {
-    const bool hasFailed = !request || request->Obj().IsNone();
+    const bool hasFailed = !ClipOf(request);
     if (hasFailed)
         LogFailure(res);
     // Released meanwhile, or released, requested anew and loaded twice.
@@ -75,9 +75,7 @@ bool ClipTable::IsIn(const std::string& res, State state) const
 tessel::AudioClip* ClipTable::Clip(const std::string& res) const
 {
     const auto found = m_Entries.find(res);
-    if (found == m_Entries.end() || !found->second.m_Request)
-        return nullptr;
-    return found->second.m_Request->ObjAs<tessel::AudioClip>();
+    return found == m_Entries.end() ? nullptr : ClipOf(found->second.m_Request);
 }
 
 float ClipTable::Length(const std::string& res, float fallback) const

@@ -206,7 +206,8 @@ void AcbResourceClass::CheckAndReleaseRes()
     std::vector<std::string> due;
     for (auto& [acb, request] : m_Name2AutoReleaseAcbRes) {
         const int32_t stamp = request->m_nCustomParam;
-        if ((stamp == -1 || tick - stamp >= m_nAcbCanDisposeTime) && SheetOf(request)->IsUnused())
+        if ((stamp == -1 || tick - stamp >= m_nAcbCanDisposeTime) &&
+            request->Obj().To<std::shared_ptr<tessel::CueSheet>>()->IsUnused()) // as it is: SheetOf would load it again
             due.push_back(acb);
     }
     for (const std::string& acb : due) {

@@ -3,6 +3,7 @@
 #include "engine/audio/cue_sheet.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/resource/loaders/i_can_load_resource.h"
+#include "src/resource/renew.h"
 
 using tessel::CueSheet;
 
@@ -78,5 +79,6 @@ void CueSheetAudioLoader::DisposeAsset(AssetInfo& asset)
 
 std::shared_ptr<CueSheet> SheetOf(const ResRequestPtr& request)
 {
+    Renew(request, LoadType::CueSheetAudio);
     return request ? request->Obj().To<std::shared_ptr<CueSheet>>() : nullptr;
 }

@@ -21,4 +21,5 @@ public:
     tessel::Routine LoadAssetAsync(std::shared_ptr<ABInfo>, AssetBack) override { co_return; }
 };
 
-std::shared_ptr<tessel::CueSheet> SheetOf(const ResRequestPtr& request); // none without a request or its object
+// None without a request or its object. After App.DisposeAll the sheet loads again.
+std::shared_ptr<tessel::CueSheet> SheetOf(const ResRequestPtr& request);

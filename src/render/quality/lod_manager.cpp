@@ -15,6 +15,7 @@
 #include "src/render/quality/mobile_graphic.h"
 #include "src/render/render_above.h"
 #include "src/render/shadows/volume_shadow_setting.h"
+#include "src/resource/renew.h"
 #include "src/resource/resource_manager.h"
 #include "src/sdk/modules/qova_api.h"
 
@@ -46,11 +47,10 @@ void LODManager::OnCreate()
     if (auto* resources = BaseUtil::SingletonManager::TryGetSingleton<ResourceManager>();
         resources && resources->IsReady())
         m_SettingAsset = resources->SyncLoadAsset("lodsetting.asset", LoadType::Asset);
-    if (auto* loaded = m_SettingAsset ? m_SettingAsset->ObjAs<LODSetting>() : nullptr;
-        loaded && !loaded->Setting.empty())
-        m_Setting = loaded;
-    else
+    if (!setting()) {
+        m_SettingAsset = nullptr;
         LogWrapper::LogError("[LODManager][GetLODLevelFromHardware] Load LODSetting Asset Failed");
+    }
 
     defualtScreenHeight = Screen::GetHeight();
     defualtScreenWidth = Screen::GetWidth();
@@ -68,10 +68,17 @@ void LODManager::OnDestroy()
         s_Listening = nullptr;
 }
 
+LODSetting* LODManager::setting() const
+{
+    Renew(m_SettingAsset, LoadType::Asset);
+    auto* loaded = m_SettingAsset ? m_SettingAsset->ObjAs<LODSetting>() : nullptr;
+    return loaded && !loaded->Setting.empty() ? loaded : nullptr;
+}
+
 void LODManager::SetGraphicLevel()
 {
     int level = GetLODLevel();
-    const bool measures = isNeedRunMobilePerformance() && m_Setting;
+    const bool measures = isNeedRunMobilePerformance() && setting();
     if (measures) {
         const double begin = Time::SinceStart();
         level = GetLODLevelFromHardware();
@@ -95,28 +102,28 @@ int LODManager::GetLODLevelFromHardware()
 {
     m_PerformanceScore = MobileGraphic::GetGraphicScore();
     Preferences::Set(RUN_PERFORMANCE, m_PerformanceScore);
-    const int byScore = m_Setting->GetLODLevelUsePerformanceScore(m_PerformanceScore);
+    const int byScore = setting()->GetLODLevelUsePerformanceScore(m_PerformanceScore);
     const std::string name = SystemInfo::GetGraphicsName();
-    const int byName = name.empty() ? -1 : m_Setting->GetLODLevelUseDeviceName(name);
+    const int byName = name.empty() ? -1 : setting()->GetLODLevelUseDeviceName(name);
     return byName >= 0 ? byName : byScore;
 }
 
 int LODManager::GetLODLevel() const
 {
-    return m_Setting ? m_Setting->CurentLODLevel() : 0;
+    return setting() ? setting()->CurentLODLevel() : 0;
 }
 
 void LODManager::SetLODLevel(int level)
 {
-    if (!m_Setting)
+    if (!setting())
         return;
     LogWrapper::LogInfo([&] { return Format("SetLODLevel:{0}", level); });
-    m_Setting->SetCurentLODLevel(level);
+    setting()->SetCurentLODLevel(level);
     // Only now: it saves the preferences, and a score that is saved without its level would never be measured again.
     OnCheckScreenLayout();
     SegGlobalLODState();
     if (VolumeShadowSetting* shadows = VolumeShadowSetting::Load()) {
-        const LODRenderSetting& now = m_Setting->GetCurentSetting();
+        const LODRenderSetting& now = setting()->GetCurentSetting();
         shadows->itemRTSize = now.ShadowItemRTSize;
         shadows->shadowDistance = now.ShadowDistance;
         shadows->enable = now.IsActorShowShadow;
@@ -145,7 +152,7 @@ void LODManager::SegGlobalLODState()
 void LODManager::SetResolution()
 {
     int32_t width = defualtScreenWidth, height = defualtScreenHeight;
-    const int32_t cap = m_Setting ? m_Setting->GetCurentSetting().MaxResolution : 0;
+    const int32_t cap = setting() ? setting()->GetCurentSetting().MaxResolution : 0;
     LogWrapper::LogInfo([&] { return Format("LODManager.SetResolution setting.MaxResolution:{0}", cap); });
     LogWrapper::LogInfo(
         [&] { return Format("LODManager.SetResolution screenWidth:{0} screenHeight:{1}", width, height); });

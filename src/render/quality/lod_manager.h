@@ -23,7 +23,7 @@ public:
     static void Regist(LODController* controller);
     static void UnRegist(LODController* controller);
 
-    LODSetting* setting() const { return m_Setting.Get(); } // none when the asset is missing or has no levels
+    LODSetting* setting() const; // none when the asset is missing or has no levels
     float performanceScore() const { return m_PerformanceScore; }
     float performaceTestTime() const { return m_TestSeconds; } // 0 unless the device was measured in this run
 
@@ -46,8 +46,7 @@ private:
     void TellOfScreen(); // the scripts, then the panels
     void ScreenSizeChanged();
 
-    std::shared_ptr<ResRequest> m_SettingAsset;
-    tessel::Ref<LODSetting> m_Setting;
+    std::shared_ptr<ResRequest> m_SettingAsset; // none unless it was good at the start
     std::vector<tessel::Ref<LODController>> m_LODControllers;
     float m_PerformanceScore = 0, m_TestSeconds = 0;
     std::string m_ScoreString;
