@@ -31,8 +31,10 @@ void WaterfallScrollViewHelper::OnCreate()
     if (_scrollRect) // Fill came before the first show
         return;
     _scrollRect = GetOwner()->Get<tessel::ScrollRect>();
-    if (_scrollRect)
+    if (_scrollRect) {
         _scrollRect->m_OnScrolled.Add({this, &WaterfallScrollViewHelper::OnScrolled});
+        _scrollRect->TellAnew(); // it may have grown since it was filled
+    }
     FindAndHide(itemTemplate, *GetTransform(), "itemTemplate", "请正确设置Item模版对象");
     FindAndHide(itemPool, *GetTransform(), "Container_pool", "请正确设置ItemPool对象");
     if (const auto* rect = itemTemplate ? itemTemplate->Get<UiTransform>() : nullptr) {
