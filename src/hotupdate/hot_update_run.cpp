@@ -235,6 +235,7 @@ bool HotUpdateRun::CheckLocalSpace(uint64_t sizeInByte)
 void HotUpdateRun::StartDownload()
 {
     NotifyCSUI(Notice::StartDownloadNecessaryRes);
+    m_Screen->OnHighResProgressInfo(0); // the manifest's end stood there
     TakeTime();
     ProgressLine::Log(kHotUpdateLog, "本次必要资源预计下载大小： DownloadCount=", m_HighDownloadList.size(),
                       ", DownloadSize=", SizeText(m_HighDownloadList));

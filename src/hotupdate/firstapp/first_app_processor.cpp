@@ -152,6 +152,7 @@ void FirstAppProcessor::Start()
                       "首包准备做更新, 首包配置 appversion:", m_CfgService.Config()->appVersion().ToString(),
                       ", 包体 appversion:", EngineGameHelper::CurrentAppVersion());
     SetState(FirstAppUpdateState::Download);
+    m_TimeSpan = 1000; // the first report comes at once: the screen shows the end of another download
     m_TimeWatch = tessel::Clock::Nanoseconds();
     m_TotalSizeInByte = CalculateSize(ListOf<IDownloadableObj>(m_CfgService.Config()->GetAllZipFiles()));
     const std::vector<ZipInfoPtr> ready = m_CfgService.Config()->GetDownloadedZipFiles();
