@@ -263,6 +263,7 @@ void HotUpdateRun::NecessaryFinish()
     if (!m_NeedUpdatePatch)
         return DoFirstAppUpdateProcess();
     NotifyCSUI(Notice::StartDownloadPatchRes);
+    m_Screen->OnPatchProgressInfo(0);
     ProgressLine::Log(kHotUpdateLog, "本次补丁预计下载大小： DownloadCount=", m_DownloadPatchList.size(),
                       ", DownloadSize=", SizeText(m_DownloadPatchList));
     StartPass({.m_Files = m_DownloadPatchList,
@@ -276,6 +277,7 @@ void HotUpdateRun::NecessaryFinish()
 
 void HotUpdateRun::PatchFinish()
 {
+    m_Screen->OnPatchProgressInfo(1); // it may have come between two reports
     m_Outcome.m_State = HotUpdateState::PatchFinish;
     NotifyCSUI(Notice::EndDownloadPatchRes);
     ProgressLine::Log(kHotUpdateLog, "补丁下载完成, elapsed ", Seconds(TakeTime()), "s",
