@@ -41,11 +41,16 @@ void DownloadDriver::RunPosted()
 void DownloadDriver::Run()
 {
     constexpr int kWaitMs = 16; // routines that wait for time or for background work are asked at least this often
+    constexpr int64_t kStandstill = 5'000'000'000, kNetworkWakes = 10'000'000'000; // the phone's comes later than we do
     int64_t last = tessel::Clock::Nanoseconds();
     while (!m_IsOver) {
         m_Http.Pump(kWaitMs);
         RunPosted();
-        const int64_t now = tessel::Clock::Nanoseconds();
-        m_Coroutines.OnDriver(float(double(now - std::exchange(last, now)) / 1e9));
+        const int64_t now = tessel::Clock::Nanoseconds(), passed = now - std::exchange(last, now);
+        if (passed > kStandstill && !tessel::Clock::IsVirtual()) { // a virtual one jumps
+            m_ExcusedUntil = now + kNetworkWakes;
+            m_OnWake();
+        }
+        m_Coroutines.OnDriver(float(double(passed) / 1e9));
     }
 }

@@ -8,7 +8,8 @@
 
 class DownloadDriver {
 public:
-    DownloadDriver() : m_Thread([this] { Run(); }) {}
+    // `onWake` runs on the thread when that goes on after a standstill: the phone slept, say.
+    explicit DownloadDriver(std::function<void()> onWake) : m_OnWake(std::move(onWake)), m_Thread([this] { Run(); }) {}
     ~DownloadDriver() { Stop(); }
     void Stop(); // waits for the thread and drops its routines where they stand. Never from the thread itself
 
@@ -17,6 +18,8 @@ public:
     // For what runs on the thread.
     tessel::HttpClient& Http() { return m_Http; }
     TesselEx::NativeNetwork::ThreadCoroutines& Coroutines() { return m_Coroutines; }
+    // What began then, in nanoseconds of the clock, may have failed only because we stood still.
+    bool IsExcused(int64_t begin) const { return begin < m_ExcusedUntil; }
 
 private:
     void Run();
@@ -24,6 +27,8 @@ private:
 
     tessel::HttpClient m_Http;
     TesselEx::NativeNetwork::ThreadCoroutines m_Coroutines;
+    const std::function<void()> m_OnWake;
+    int64_t m_ExcusedUntil = 0; // of the thread
     std::atomic<bool> m_IsOver{false};
     std::mutex m_Lock; // guards the actions
     std::vector<std::function<void()>> m_Posted;

@@ -55,7 +55,7 @@ void DownloadService::StartDriver()
     if (m_Driver)
         return;
     m_Run = m_Runs.Take();
-    m_Driver = std::make_unique<DownloadDriver>();
+    m_Driver = std::make_unique<DownloadDriver>([this] { GiveUpStalled(); });
     m_Manager = std::make_unique<DownloadManager>(m_Driver->Http());
     m_Manager->SetDownloadDir(m_DownloadDir);
     LogWrapper::LogDebug(kHotUpdateLog, "DownloadService.StartThreadCoroutineDriver http下载交给子线程驱动");
@@ -128,13 +128,17 @@ tessel::Routine DownloadService::Work(int index)
             LogWorker(index, " FinishWork");
             break;
         }
+        const int64_t begin = tessel::Clock::Nanoseconds();
         try {
             co_await DownloadOne(index, request);
         } catch (...) {
             tessel::Log::CurrentException("a download worker");
             request->SetResult(DownloadErrorType::Error);
         }
-        if (request->m_IsPartDamaged) {
+        const bool isExcused = request->m_ResponseType != DownloadErrorType::None && m_Driver->IsExcused(begin);
+        if (isExcused)
+            co_await tessel::Seconds(1);
+        if (isExcused || request->m_IsPartDamaged) {
             m_Ledger.PutBack(request->m_FileInfo);
             continue;
         }
@@ -352,7 +356,7 @@ void DownloadService::CheckProgress()
     m_Driver->Post([this] { TimeOutRequests(); });
 }
 
-// Whoever asks for another try does not want to wait for connections that hang.
+// Whoever asks for another try, or comes back, does not want to wait for connections that hang.
 void DownloadService::GiveUpStalled()
 {
     constexpr double kPatience = 3; // seconds without a byte

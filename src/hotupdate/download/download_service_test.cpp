@@ -406,6 +406,22 @@ TEST_F(DownloadServiceTest, ARetryDoesNotWaitForWhatHangs)
     EXPECT_EQ(slowServed, 1); // what came was left alone
 }
 
+// A transfer has died meanwhile, and the network comes back later than we do.
+TEST_F(DownloadServiceTest, APhoneThatSleptIsNoFailure)
+{
+    const auto a = Publish<TestFile>("a", TestBytes(DownloadConfig::SmallDownloadLen + 1)); // it has four minutes
+    m_Server.SetFault("@a", {.m_StallAfter = 10});
+    tessel::Clock::UseVirtual(0);
+    tessel::Clock::Advance(-70'000'000'000);
+    Prepare();
+    m_Service->StartDownload({a});
+    UntilServed();
+    m_Server.SetFault("@a", {.m_Status = 503, .m_Times = 1});
+    tessel::Clock::UseReal(); // 70 seconds later
+    RunUntil({State::Idle, State::CanceledDownload});
+    EXPECT_EQ(TakeTrace(), "a finish ");
+}
+
 TEST_F(DownloadServiceTest, EachRunHasItsOwnLimits)
 {
     tessel::Clock::UseVirtual(0);
