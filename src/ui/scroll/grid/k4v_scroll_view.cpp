@@ -349,9 +349,16 @@ void K4VScrollView::CalcSnapTarget()
         return;
     }
     m_scrollRect->Stop(); // a flick would carry the item past the marker
+    m_SnapPoint = m_posCalc.CalcPos(_closestIdx);
+    AimAtMarker();
+}
+
+void K4VScrollView::AimAtMarker() // in each frame: the window may be sliding in or unfolding
+{
     const int axis = m_posCalc.Axis();
-    const Vec3 toItem = Content()->ToWorld(m_posCalc.CalcPos(_closestIdx)) - Content()->GetPosition();
-    _targetPos = _tranSnap->GetPosition()[axis] - toItem[axis];
+    const Vec3 toItem = Content()->ToWorld(m_SnapPoint) - Content()->GetPosition();
+    if (_tranSnap)
+        _targetPos = _tranSnap->GetPosition()[axis] - toItem[axis];
 }
 
 void K4VScrollView::OnFrame()
@@ -368,6 +375,9 @@ void K4VScrollView::OnFrame()
 
 void K4VScrollView::StepSnap(float share)
 {
+    if (const Vec3 scale = Content()->GetWorldScale(); scale.x == 0 || scale.y == 0)
+        return; // in a window that is still folded up every item lies on the marker
+    AimAtMarker();
     const int axis = m_posCalc.Axis();
     Vec3 position = Content()->GetPosition();
     const float before = std::abs(position[axis] - _targetPos);

@@ -64,6 +64,7 @@ private:
     float PositionOfPage(int32_t page) const;
     void CalcPagingTarget(float endDragRate);
     void CalcSnapTarget();
+    void AimAtMarker();
     void StepSnap(float share);
     void OnTweenComplete();
 
@@ -86,8 +87,9 @@ private:
     bool isDrag = false, snapping = false;
     int m_Finger = 0; // that drags; of several the latest, as on the scroll rect
     float beginDragRate = 0;
-    float TargetRate = 0; // of paging: a position of the scroll rect
-    float _targetPos = 0; // of snapping: the content's coordinate in the world
+    float TargetRate = 0;        // of paging: a position of the scroll rect
+    tessel::Vec3 m_SnapPoint{0}; // of the content, for the marker; scripts may change _closestIdx on the way
+    float _targetPos = 0;        // of snapping: the content's coordinate in the world
     int32_t _closestIdx = 0;
     std::shared_ptr<tessel::Tween> tweener;
 };
