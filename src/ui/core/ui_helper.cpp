@@ -34,10 +34,7 @@ SceneObject* Track(const std::string& name, const ResRequestPtr& request)
         return nullptr;
     }
     uis[object->Id()] = {object, request};
-    const auto resource = std::make_shared<Use<ABInfo>>(request->GetABInfo());
-    for (const tessel::Transform* part : object->AllInChildren<tessel::Transform>(true)) // scripts may take it out
-        if (!part->GetOwner()->Held()) // what has filled a slot holds its own
-            part->GetOwner()->Hold(resource);
+    UIHelper::HoldResource(*object, *request);
     object->SetActive(true);
     return object.Get(); // none when its own scripts ended it
 }
@@ -63,6 +60,14 @@ tessel::Routine UIHelper::AsyncGetGameObject(std::string uiName, ResRequestPtr r
     if (ResourceManager* manager = ManagerFor(uiName))
         co_await manager->AsyncLoadAsset(uiName, LoadType::SceneObject, request);
     Track(uiName, request);
+}
+
+void UIHelper::HoldResource(SceneObject& object, const ResRequest& request)
+{
+    const auto resource = std::make_shared<Use<ABInfo>>(request.GetABInfo());
+    for (const tessel::Transform* part : object.AllInChildren<tessel::Transform>(true)) // scripts may take it out
+        if (!part->GetOwner()->Held()) // what has filled a slot holds its own
+            part->GetOwner()->Hold(resource);
 }
 
 void UIHelper::DestroyGameObject(SceneObject* o)

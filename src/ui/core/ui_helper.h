@@ -16,6 +16,8 @@ struct UIHelper {
     static tessel::Routine AsyncGetGameObject(std::string uiName, ResRequestPtr request); // it is request->Obj()
     static void DestroyGameObject(SceneObject* o);                                        // any object
     static void DestroyGameObject(tessel::Component* o) { DestroyGameObject(o ? o->GetOwner() : nullptr); }
+    // For what is made of a loaded template: its parts and their clones hold the resource until they end.
+    static void HoldResource(SceneObject& object, const ResRequest& request);
     // A copy of the instance of a handle gets a handle of its own.
     static ResRequestPtr HandleForCopy(const ResRequest& source, SceneObject& copy);
 

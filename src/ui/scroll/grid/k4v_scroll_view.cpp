@@ -133,6 +133,7 @@ void K4VScrollView::CreateItems()
         if (!prefab)
             return;
         SceneObject* object = tessel::Clone(*prefab, Content());
+        UIHelper::HoldResource(*object, *m_ResReq); // a copy of it may outlive the grid
         if (auto* rect = object->Get<tessel::UiTransform>(); rect && itemSize != Vec2(0))
             rect->SetSizeDelta(itemSize);
         object->GetTransform()->SetLocalRotation(tessel::Quat(1, 0, 0, 0));
