@@ -36,11 +36,15 @@ void ItemLayout::ReadViewPort()
         return;
     const auto corners = mViewPortRectTransform->GetLocalCorners();
     m_ViewPortSpan = m_Direction.SpanOf(corners[0], corners[2]);
+    m_ViewPortSpan.m_End = std::max(m_ViewPortSpan.m_End, m_ViewPortSpan.m_Start);
 }
 
 tessel::Rect ItemLayout::ViewPortRect() const
 {
-    return mViewPortRectTransform ? mViewPortRectTransform->GetLocalRect() : tessel::Rect();
+    tessel::Rect rect = mViewPortRectTransform ? mViewPortRectTransform->GetLocalRect() : tessel::Rect();
+    rect.width = std::max(rect.width, 0.0f); // the margins of a window that unfolds may leave less than nothing
+    rect.height = std::max(rect.height, 0.0f);
+    return rect;
 }
 
 void ItemLayout::SetScrolled(float distance) const
