@@ -49,9 +49,10 @@ TEST_P(Grid, TurnsPagesAndReachesAPartlyFilledLine)
     Step(40);
     EXPECT_NEAR(Scrolled(), 0, 0.1f);
     EXPECT_EQ(Ask("arrived, shown[0].Name, shown[30]"), "true 1 nil");
-    Run("view:Dispose()");
-    Step();
+    Run("shown[0]:Clone(root.Transform) view:Dispose()");
+    Step(20);
     EXPECT_EQ(m_Scroll->GetContent()->ChildCount(), 0);
+    EXPECT_THAT(Manager().GetABs(), testing::Contains("ui.bundle")); // the copy of a cell still shows it
 }
 
 TEST_P(Grid, GoesWithTheLatestFinger)
@@ -92,7 +93,13 @@ TEST_P(Grid, SnapsTheNearestItemOntoTheMarker)
     Step(150);
     Push(Forward() * 200.0f, 150);
     EXPECT_NEAR(glm::dot(PlaceOf(2) - kMiddle, Forward()), 0, 0.01f);
-    Run("view:MovePanelToIndex(31)");
+    Run(R"(window = view.Owner.Transform
+        window.LocalPosition, window.LocalScale = Vector3.New(900, 900, 0), Vector3.New(0, 0, 0)
+        view:MovePanelToIndex(31))");
+    for (const char* opens : {"LocalScale = Vector3.New(1, 1, 1)", "LocalPosition = Vector3.New(0, 0, 0)"}) {
+        Step(5);
+        Run(std::string("window.") + opens);
+    }
     Step(150);
     EXPECT_NEAR(glm::dot(PlaceOf(30) - kMiddle, Forward()), 0, 0.01f);
     EXPECT_EQ(Ask("ends"), "0:1 2:3 30:31 ");
