@@ -45,6 +45,7 @@ public:
     void OnDrag(const PointerData& event);
     void OnEndDrag(const PointerData& event);
     void LetGo() { m_Finger.reset(); } // the finger moves it no more, until the next drag
+    bool IsHeld(int axis) const { return m_Finger && MovesAlong(axis); }
 
     Event<Vec2> m_OnMoved; // both positions; once a frame (late, in step 9) after a move or a new size of any cause
     // The same just before, for the views that stand on it, out of the scripts' reach. A view that is set up asks to be

@@ -42,6 +42,7 @@ void TowerScrollView::Init(int32_t height, int32_t itemHeigh, ShowCallback onSho
     totalHeight = std::max(height, 0);
     onShowItem = std::move(onShow);
     scroll->Stop();
+    scroll->LetGo();
     scroll->m_OnScrolled.Remove({this, &TowerScrollView::OnValueChanged});
     scroll->m_OnScrolled.Add({this, &TowerScrollView::OnValueChanged});
     scroll->TellAnew();
@@ -135,10 +136,17 @@ void TowerScrollView::FocusPosY(float posY, bool anim)
     if (m_Focus)
         m_Focus->Kill();
     scroll->Stop();
+    scroll->LetGo();
     if (!anim)
         return SetLocalY(*Content(), target);
     m_Focus = tessel::Tween::AnchoredY(Content(), target, kFocusSeconds);
     m_Focus->SetEase(tessel::Ease::CubicOut);
+}
+
+void TowerScrollView::OnFrame()
+{
+    if (m_Focus && scroll && scroll->IsHeld(1)) // the finger takes over
+        m_Focus->Kill();
 }
 
 void DescribeTowerScrollView()

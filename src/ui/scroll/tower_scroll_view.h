@@ -15,6 +15,8 @@ public:
     void Init(int32_t height, int32_t itemHeigh, ShowCallback onShow);
     void FocusPosY(float posY, bool anim); // this height comes to the view's middle
 
+    void OnFrame() override;
+
 private:
     friend void DescribeTowerScrollView();
     tessel::UiTransform* Content() const
