@@ -38,13 +38,17 @@ TEST_F(Zoom, TwoFingersZoomToTheLimitAndOneGoesOnWithoutAJump)
     EXPECT_EQ(Land(), "0 0"); // smaller than the view: it rests by its pivot
 }
 
-TEST_F(Zoom, StopsAtTheEdgesAndPansAgainAfterItWasHiddenInADrag)
+TEST_F(Zoom, StopsAtTheEdgesAndPansAgainAfterADragThatWasCutOff)
 {
-    Touch(kMiddle);
-    Touch(kMiddle + 20.0f);
-    Run("root.Active = false");
-    Lift();
-    Run("root.Active = true");
+    Run("icon = land.Owner:Clone(land) icon:Add('UIDrag')");
+    Step();
+    for (const char* ends : {"root.Active = false", "Object.Destroy(icon)"}) {
+        Touch(kMiddle);
+        Touch(kMiddle + 20.0f);
+        Run(ends);
+        Lift();
+        Run("root.Active = true");
+    }
     Push({-70, 30}, 2);
     EXPECT_EQ(Land(), "-70 30");
     Run("view:OnEndDrag(nil) view.horizontal = false view:UpdateContentScale(0 / 0)");

@@ -26,6 +26,7 @@ public:
     void OnEndDrag(const tessel::PointerData& eventData);
 
     void OnStart() override;
+    void OnDestroy() override { EndDrags(nullptr); } // its listener, which tells of a hidden object, ends after it
 
 private:
     friend void DescribeUIDrag();
