@@ -28,12 +28,13 @@ protected:
 TEST_F(Relays, ADragThatBeginsOnAButtonScrollsAndDoesNotClick)
 {
     Run("drag.mDrag = drag drag.mBeginDrag = button:Get('UIEventTriggerListener')"); // rings do no harm
+    Run("UILongPressTriggerListener.Get(button).onLongPress = function() heard = heard .. 'held ' end");
     Push({0, 100}, 0);
     EXPECT_NEAR(Scrolled(), 100, 0.1f);
     EXPECT_EQ(Ask("heard, drag.ScrollViewRect == scroll, drag.DynamicScrollView, drag.ScalableSR"), " true nil nil");
     Run("drag.EnableClickWhenDrag = true");
     Push({0, 100}, 30);
-    EXPECT_EQ(Ask("heard"), "pressed ");
+    EXPECT_EQ(Ask("heard"), "held pressed ");
 }
 
 TEST_F(Relays, ACatcherPassesClicksAndDragsAsDeepAsItMay)

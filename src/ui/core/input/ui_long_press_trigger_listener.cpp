@@ -16,7 +16,7 @@ unsigned UILongPressTriggerListener::PointerKinds() const
     return PointerKind::Click | PointerKind::Down | PointerKind::Up | PointerKind::Exit;
 }
 
-void UILongPressTriggerListener::OnPointer(PointerKind kind, const tessel::PointerData&)
+void UILongPressTriggerListener::OnPointer(PointerKind kind, const tessel::PointerData& event)
 {
     if (kind == PointerKind::Click) {
         if (!m_IsLongPress)
@@ -26,6 +26,7 @@ void UILongPressTriggerListener::OnPointer(PointerKind kind, const tessel::Point
     mIsPointerDown = kind == PointerKind::Down;
     if (kind == PointerKind::Down) {
         m_IsLongPress = false;
+        m_Press = event;
         mPressStartedTime = tessel::Time::Now();
     }
     if (kind != PointerKind::Exit) // another finger ends it, too
@@ -46,7 +47,8 @@ void UILongPressTriggerListener::EndLongPress()
 
 void UILongPressTriggerListener::OnFrame()
 {
-    if (!mIsPointerDown || m_IsLongPress || tessel::Time::Now() - mPressStartedTime <= _longPressThreshold)
+    if (!mIsPointerDown || m_IsLongPress || !m_Press->m_EligibleForClick ||
+        tessel::Time::Now() - mPressStartedTime <= _longPressThreshold)
         return;
     m_IsLongPress = m_AwaitsEnd = true;
     onLongPress(GetOwner());
