@@ -10,6 +10,8 @@
 #include "engine/scene/time.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 namespace tessel {
 
@@ -73,9 +75,14 @@ void ClipState::Advance(float seconds, SceneObject& object)
     const bool atEnd = !(to < length) && !(way < 0); // a time that is no number ends it too
     m_Enabled = !atEnd && to >= 0;
     m_SampledTime = m_Time = atEnd ? length : std::max(0.0f, to);
+    CallEvents(from, atEnd ? std::nextafter(length, std::numeric_limits<float>::infinity()) : to, object);
+}
+
+void ClipState::CallEvents(float from, float until, SceneObject& object) const
+{
     std::vector<ClipEvent> due; // copies: what they call may end everything here
     for (const ClipEvent& event : m_Clip->GetEvents())
-        if (event.Time >= from && (atEnd ? event.Time <= length : event.Time < to))
+        if (event.Time >= from && event.Time < until)
             due.push_back(event);
     std::ranges::stable_sort(due, {}, &ClipEvent::Time);
     const Ref<SceneObject> target = &object;

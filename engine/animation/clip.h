@@ -30,6 +30,7 @@ class Clip : public Asset {
 struct ClipState : std::enable_shared_from_this<ClipState> {
     // Moves the time on and calls the events on the way. At either end of the clip it is enabled no more.
     void Advance(float seconds, SceneObject& object);
+    void CallEvents(float from, float until, SceneObject& object) const; // without those at `until` itself
 
     Ref<Clip> m_Clip;
     std::string m_Name;

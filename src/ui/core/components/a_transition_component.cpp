@@ -96,11 +96,10 @@ void ATransitionComponent::OnFrame()
             state->m_Time + tessel::Time::Delta() < m_EndTimeOfAnimIn)
             return;
         LogMoment("-----------------------进场动画播放完毕, ");
-        tessel::ClipState last = *state;
+        const float from = state->m_Time;
         Rest(m_EndTimeOfAnimIn); // exactly at the split
         m_Animation->SetEnabled(false);
-        last.m_Speed = 1;
-        last.Advance(m_EndTimeOfAnimIn - last.m_Time, *GetOwner()); // the events on the way there
+        state->CallEvents(from, m_EndTimeOfAnimIn, *GetOwner()); // those at the split belong to the exit
     } else if (!m_IsPlayingAnimOut) {
         m_IsPlayingAnimOut = true; // the exit begins in the next frame
     } else if (!m_HadPlayedAnimOut) {

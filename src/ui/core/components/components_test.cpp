@@ -159,9 +159,13 @@ TEST_F(UiComponentsTest, ClipEventsReachTheScript)
     EXPECT_EQ(Run("return heard"), "end");
 
     clip->SetLength(14.0f / 30); // all of it is entrance
-    clip->SetEvents({{14.0f / 30, "AnimCallBackEnum", 2}});
+    clip->SetEvents({{13.9f / 30, "AnimCallBackEnum", 1}, {14.0f / 30, "AnimCallBackEnum", 2}});
     player->SetDefaultClip(clip);
-    object->Add<ATransitionComponent>()->PlayEnterAnimation(true);
+    auto* transition = object->Add<ATransitionComponent>();
+    transition->PlayEnterAnimation(true);
     Wait(0.5f);
-    EXPECT_EQ(Run("return heard"), "endend");
+    EXPECT_EQ(Run("return heard"), "end1"); // its end belongs to the exit
+    transition->PlayLeaveAnimation(true);
+    Wait(0.2f);
+    EXPECT_EQ(Run("return heard"), "end1end");
 }
