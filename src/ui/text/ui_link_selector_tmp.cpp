@@ -9,14 +9,14 @@ void UILinkSelectorTMP::OnStart()
 {
     m_TargetTMP = GetOwner()->Get<UILocalizedTMP>();
     if (!m_TargetTMP)
-        return LogFault(*this, "needs a UILocalizedTMP");
-    if (Canvas* canvas = m_TargetTMP->GetCanvas())
-        m_UICamera = canvas->GetRoot()->GetWorldCamera();
+        LogFault(*this, "needs a UILocalizedTMP");
 }
 
 void UILinkSelectorTMP::OnPointerClick(const PointerData&)
 {
-    const auto id = m_TargetTMP ? m_TargetTMP->LinkAt(Input::GetMousePosition(), m_UICamera.Get()) : std::nullopt;
+    Canvas* canvas = m_TargetTMP ? m_TargetTMP->GetCanvas() : nullptr;
+    Camera* camera = canvas ? canvas->GetRoot()->GetWorldCamera() : nullptr; // a window gets its depth while it shows
+    const auto id = m_TargetTMP ? m_TargetTMP->LinkAt(Input::GetMousePosition(), camera) : std::nullopt;
     if (id && m_LinkSelectHandler)
         m_LinkSelectHandler(*id);
 }

@@ -18,7 +18,6 @@ public:
 
 private:
     tessel::Ref<UILocalizedTMP> m_TargetTMP;
-    tessel::Ref<tessel::Camera> m_UICamera;
 };
 
 void DescribeUILinkSelectorTMP();
