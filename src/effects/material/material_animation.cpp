@@ -76,6 +76,8 @@ bool MaterialAnimation::Play()
 
 bool MaterialAnimation::PlayInternal(const std::string& clipName, int layer)
 {
+    if (m_ClipPlayers.empty())
+        OnCreate(); // scripts may play a clip before they show the object
     ClipPlayer* player = Layer(layer);
     if (!player)
         return false;

@@ -61,7 +61,7 @@ private:
         std::string shaderName; // of the material's own shader, when the renderers were collected
         tessel::Ref<tessel::Renderer> render;
     };
-    ClipPlayer* Layer(int layer) const; // none outside 0…9, and before the component was created
+    ClipPlayer* Layer(int layer) const; // none outside 0…9, and before the first play or show
     MaterialAnimationClip* GetClip(const std::string& assetName) const;
     bool PlayInternal(const std::string& clipName, int layer);
     void BuildInternalState();

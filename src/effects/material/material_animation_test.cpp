@@ -209,7 +209,7 @@ TEST_F(MaterialAnimationTest, ItOutlivesWhatItDrives)
     DestroyNow(m_Actor);
     Run("held:Update() held:Sample(0) held:ReSetState() held:Stop() assert(not held:IsPlayedClipName('pulse'))");
     Run(R"(local asleep = SceneObject.New() asleep.Active = false
-           assert(not asleep:Add('MaterialAnimation'):Play('hit') and asleep:Get('MaterialAnimation').clipPlayers == nil))");
+           assert(asleep:Add('MaterialAnimation').clipPlayers == nil and not asleep:Get('MaterialAnimation'):Play('hit')))");
 }
 
 TEST_F(MaterialAnimationTest, EditingAddsNothingTwice)
