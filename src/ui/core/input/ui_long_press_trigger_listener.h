@@ -22,9 +22,9 @@ private:
     void EndLongPress();
 
     bool mIsPointerDown = false, m_IsLongPress = false;
-    tessel::PointerData m_Press; // long only while it may still click: a scroll takes that away
     bool m_AwaitsEnd = false; // also while the finger is beside the object
     double mPressStartedTime = 0;
+    tessel::PointerData m_Press; // long only while it may still click: a scroll takes that away
 };
 
 void DescribeUILongPressTriggerListener();
