@@ -46,6 +46,7 @@ TEST_F(Zoom, StopsAtTheEdgesAndPansAgainAfterADragThatWasCutOff)
         Touch(kMiddle);
         Touch(kMiddle + 20.0f);
         Run(ends);
+        Step(); // the finger is still down
         Lift();
         Run("root.Active = true");
     }
