@@ -5,8 +5,10 @@
 #include "engine/scene/component_faults.h"
 #include "engine/scene/time.h"
 #include "src/app/i_game_main.h"
+#include "src/base/game_tool.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/resource/settings/resource_config.h"
+#include "src/ui/core/models/ui_3d_module.h"
 
 using tessel::SceneObject;
 
@@ -87,6 +89,8 @@ void ATemplateLoader::Finish(const ResRequestPtr& request, const tessel::Turn& t
     const auto isShown = [&] { return self && m_ResReq == request && object; };
     if (isShown())
         object->GetTransform()->SetParent(GetTransform(), false);
+    if (isShown() && UI3DModuleBase::Holds(*GetOwner()))
+        GameTool::SetLayer(object.Get(), GetOwner()->GetLayer());
     if (isShown())
         object->SetActive(true);
     if (isShown())

@@ -118,6 +118,14 @@ void UI3DModule::Release()
     LogWrapper::LogDebug("[ui] UI3DModule Release ", ModuleIndex, UIControllerName);
 }
 
+bool UI3DModuleBase::Holds(const tessel::SceneObject& part)
+{
+    const Transform* at = part.GetTransform();
+    while (at && !at->GetOwner()->Get<UI3DModuleBase>())
+        at = at->GetParent();
+    return at != nullptr;
+}
+
 void UI3DModuleBase::SetDepth(int32_t uibaseDepth, int32_t offsetDepth)
 {
     if (K4V3DViewControl* control = GetK4V3DViewControl(); control && control->m_3d_camera)

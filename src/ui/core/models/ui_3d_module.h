@@ -10,6 +10,8 @@ struct UI3DModuleParams {
 
 class UI3DModuleBase : public tessel::Component {
 public:
+    static bool Holds(const tessel::SceneObject& part); // some module does: its camera sees only the module's layer
+
     void SetDepth(int32_t uibaseDepth, int32_t offsetDepth);
 
     const std::shared_ptr<UI3DModuleParams>& Params() const { return m_params; }

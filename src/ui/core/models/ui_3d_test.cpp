@@ -1,4 +1,5 @@
 #include "engine/device/input.h"
+#include "src/ui/core/components/template_loaders.h"
 #include "src/ui/core/input/empty_image.h"
 #include "src/ui/core/models/ui_3d_manager.h"
 #include "src/ui/core/ui_core_test_base.h"
@@ -64,6 +65,8 @@ TEST_F(UI3DTest, OnlyTheLatestShownModuleIsDrawnAndTakesInput)
     EXPECT_EQ(first->GetK4V3DViewControl()->m_3d_camera->GetDepth(), 35);
     SceneObject* hero = At(second->GetOwner(), "Model/Hero");
     EXPECT_EQ(At(hero, "Head")->GetLayer(), LayerByName("UI3DModule1"));
+    hero->Add<EffectLoader>()->LoadNow("hero");
+    EXPECT_EQ(At(hero, "Hero/Head")->GetLayer(), LayerByName("UI3DModule1"));
     second->Hide();
     EXPECT_TRUE(IsDrawn(first) && TakesInput(0));
     EXPECT_FALSE(IsDrawn(second) || TakesInput(1));
