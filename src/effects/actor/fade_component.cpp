@@ -2,6 +2,7 @@
 
 #include "engine/scene/scene_object.h"
 #include "src/render/shaders/graphic_utli.h"
+#include "src/ui/core/models/ui_3d_module.h"
 #include "src/ui/core/ui_helper.h"
 
 #include <algorithm>
@@ -172,7 +173,7 @@ void FadeComponent::ShowOutLine()
     m_OutLine.clear();
     if (!m_IsEnableOutLine)
         return;
-    if (const int layer = LayerByName(s_OutLineLayer); layer >= 0)
+    if (const int layer = LayerByName(s_OutLineLayer); layer >= 0 && !UI3DModuleBase::Holds(*GetOwner()))
         EachShown(*GetOwner(), [&](SceneObject& part) { m_OutLine.push_back(s_Layers[part].Want(layer)); });
     for (const MaterialInfo& info : m_Materials)
         if (info.mat)

@@ -25,7 +25,7 @@ public:
     bool isDotSelected() const { return m_IsDotSelected; }
     void SetIsDotSelected(bool on);
     bool isEnableOutLine() const { return m_IsEnableOutLine; }
-    void SetIsEnableOutLine(bool on); // moves what is shown of the actor to the outline's layer
+    void SetIsEnableOutLine(bool on); // moves what is shown of the actor to the outline's layer, but not in a 3D view
 
     void RimFlash(float duration);                              // seconds
     void ChangeColor(tessel::PropertyName id, tessel::Color c); // for good
