@@ -40,7 +40,8 @@ void GhostComponent::UpdateLogic(float time)
 void GhostComponent::CreateGhoust()
 {
     for (const Ref<SkinnedRenderer>& render : skinnedRenders)
-        CreateGhost(render.Get());
+        if (render && render->GetOwner()->IsActiveInHierarchy())
+            CreateGhost(render.Get());
 }
 
 SceneObject* GhostComponent::CreateGhost(SkinnedRenderer* render)
@@ -49,6 +50,7 @@ SceneObject* GhostComponent::CreateGhost(SkinnedRenderer* render)
         return nullptr;
     auto* ghost = new SceneObject("ghostEntity");
     ghost->SetActive(false); // a player begins when it is enabled, and must have its clip by then
+    ghost->SetLayer(render->GetOwner()->GetLayer());
     ghost->GetTransform()->SetPosition(render->GetTransform()->GetPosition());
     ghost->GetTransform()->SetRotation(render->GetTransform()->GetRotation());
     Mesh* pose = render->Bake();

@@ -12,7 +12,7 @@ public:
     tessel::Ref<MaterialAnimationClip> FadeMaterialAnimatonClip;
     std::vector<tessel::Ref<tessel::SkinnedRenderer>> skinnedRenders; // the active ones below join at its creation
 
-    void CreateGhoust(); // one of every source
+    void CreateGhoust(); // one of every source whose object is active
     // At the top of the scene, so that it stays where it is and outlives this component. None for none.
     tessel::SceneObject* CreateGhost(tessel::SkinnedRenderer* render);
     void UpdateLogic(float time); // seconds since the start; one set a call at most
