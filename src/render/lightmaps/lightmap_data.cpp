@@ -155,6 +155,11 @@ void LightmapToMaterialTool::OnFrame()
     Shader::SetGlobal("_LightmapSwitch", std::isnan(lightmapSwitch) ? 0 : lightmapSwitch);
 }
 
+void LightmapToMaterialTool::OnDestroy()
+{
+    Shader::SetGlobal("_LightmapSwitch", 0.0f);
+}
+
 void DescribeLightmapData()
 {
     using A = ALightmapData;

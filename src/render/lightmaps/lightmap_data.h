@@ -72,6 +72,7 @@ private:
 class LightmapToMaterialTool : public tessel::Component {
 public:
     void OnFrame() override;
+    void OnDestroy() override;
 
     float lightmapSwitch = 0; // 0…1
 };
