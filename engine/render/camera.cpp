@@ -17,6 +17,7 @@ constexpr float kMostAspect = 1e5f; // beyond any picture, and short of what a p
 
 std::vector<Camera*> s_RunningCameras; // in the order of their enabling, which decides between equal depths
 std::vector<Camera*> s_Cameras;        // every one, also those of templates
+int s_DrawnFrames = 0;
 
 Vec2 ScreenSize()
 {
@@ -180,8 +181,14 @@ void Camera::Render()
     m_IsRendering = false;
 }
 
+int Camera::DrawnFrames()
+{
+    return s_DrawnFrames;
+}
+
 void Camera::RenderAll()
 {
+    ++s_DrawnFrames;
     for (Camera* camera : All())
         if (camera->IsRunning()) // a listener may have ended it
             camera->Render();

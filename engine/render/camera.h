@@ -98,8 +98,9 @@ public:
     void AddImageReader() { ++m_ImageReaders; }
     void RemoveImageReader() { --m_ImageReaders; }
 
-    void Render();           // now, also when it is disabled
-    static void RenderAll(); // for the frame
+    void Render();            // now, also when it is disabled
+    static void RenderAll();  // for the frame
+    static int DrawnFrames(); // also the one that is being drawn
     inline static Event<Camera*> s_BeforeCull, s_BeforeRender, s_AfterRender;
 
     void OnEnable() override;

@@ -1,6 +1,5 @@
 #include "src/effects/blur/k4v_ui_blur_helper.h"
 
-#include "engine/scene/time.h"
 #include "engine/ui/image.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/effects/blur/blur_steps.h"
@@ -69,7 +68,7 @@ CameraEvent K4VUIBlurHelper::ChooseCamera()
 void K4VUIBlurHelper::Capture()
 {
     m_IsDue = !IsRunning();
-    m_CaptureFrameCount = Time::Frame();
+    m_CaptureFrameCount = Camera::DrawnFrames();
     if (!m_IsDue && m_CurentCapturingCamera)
         m_CaptrueCmd.AttachToImage(*m_CurentCapturingCamera, m_CurentCapturedEvent);
 }
@@ -108,7 +107,7 @@ void K4VUIBlurHelper::OnStart()
 
 void K4VUIBlurHelper::OnFrame()
 {
-    if (Time::Frame() > m_CaptureFrameCount)
+    if (Camera::DrawnFrames() > m_CaptureFrameCount)
         m_CaptrueCmd.DetachFromImage();
     if (!m_CaptureRT || m_CaptureRT->IsCreated() || m_CaptrueCmd.AttachedTo())
         return;
@@ -121,7 +120,7 @@ void K4VUIBlurHelper::OnFrame()
 
 void K4VUIBlurHelper::OnDisable()
 {
-    m_IsDue = m_IsDue || (m_CaptrueCmd.AttachedTo() && Time::Frame() == m_CaptureFrameCount);
+    m_IsDue = m_IsDue || (m_CaptrueCmd.AttachedTo() && Camera::DrawnFrames() == m_CaptureFrameCount);
     m_CaptrueCmd.DetachFromImage();
 }
 
