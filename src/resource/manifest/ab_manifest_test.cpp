@@ -276,7 +276,8 @@ TEST_F(ABManifestTest, MarksAndFilesAreBroughtInLine)
     };
     const std::string good = path(digest, "ui.bundle"), cut = path(scriptDigest, "start.luac");
     auto check = [&] {
-        TaskManager::Instance()->StartTask(ABManifest::CheckLocal(manifest, {Digits('9') + "@kept.bundle"}));
+        TaskManager::Instance()->StartTask(
+            ABManifest::CheckLocal(manifest, {Digits('9') + "@kept.bundle", digest + "@ui.bundle"}));
         for (int i = 0; i < 3; ++i) {
             tessel::StopBackground();
             Frames(2);

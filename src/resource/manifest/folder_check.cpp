@@ -35,13 +35,14 @@ void FolderCheck::Judge(const std::string& path, const std::string& name, int64_
 {
     const bool isOwn = name == ResourceConfig::s_ManifestName || name == ResourceConfig::s_ManifestTmp ||
                        name == ResourceConfig::s_StreamName;
-    if (isOwn || ABManifest::CheckRubbishFile(name) || m_Keep.contains(name))
+    if (isOwn || ABManifest::CheckRubbishFile(name))
         return;
     const auto key = LongNameCompose::MakeFromString(name);
     const FileMeta* meta = key ? m_Index->Find(key->Name) : nullptr;
     if (!meta || meta->LongNameCompose() != *key || (m_Shipped && m_Shipped->Contains(*key)) || size != meta->Len() ||
         path != ResourceConfig::ABPath() + "/" + meta->GetBlockName() + "/" + name) {
-        m_Unclaimed.push_back(path);
+        if (!m_Keep.contains(name))
+            m_Unclaimed.push_back(path);
         return;
     }
     const size_t entry = m_Index->IndexOf(*meta);
