@@ -110,7 +110,7 @@ Asset* Bundle::FindInOpen(AssetKind kind, const std::string& key)
     Asset* asset = asks && asks->m_Aside ? find(asks->m_Aside) : nullptr;
     if (!asset)
         asset = find(0);
-    return asset || asks ? asset : find(std::nullopt); // nobody has opened the newer one yet
+    return asset ? asset : find(std::nullopt); // nobody has opened the newer one yet
 }
 
 void Bundle::UnloadAll()

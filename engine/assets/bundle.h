@@ -28,8 +28,8 @@ public:
 
     void Unload(bool objectsToo); // false: assets that were loaded stay
 
-    // Newer ones take their places: these bundles themselves still find assets in each other, scripts only what no
-    // other has. Their files may be opened once more.
+    // Newer ones take their places: these bundles themselves still find assets in each other, all others only what
+    // no newer one has. Their files may be opened once more.
     static void SetAside(const std::vector<Bundle*>& bundles);
 
     static std::vector<std::string> OpenNames();        // paths, oldest first
