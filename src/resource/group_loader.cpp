@@ -1,6 +1,7 @@
 #include "src/resource/group_loader.h"
 
 #include "engine/core/log.h"
+#include "engine/data/text.h"
 #include "src/resource/resource_manager.h"
 
 #include <algorithm>
@@ -67,7 +68,8 @@ void GroupLoader::LoadGroup(const std::string& pattern, LoadType loadType)
 {
     std::map<std::string, std::string> files;
     ResourceManager* manager = ResourceManager::Instance();
-    IsScript(loadType) ? manager->GetNames(pattern, files) : manager->GetOtherNames(pattern, files);
+    const std::string ending = tessel::Lower(pattern);
+    IsScript(loadType) ? manager->GetNames(ending, files) : manager->GetOtherNames(ending, files);
     if (!IsScript(loadType))
         std::erase_if(files, [&](auto& entry) { return !IsOfType(entry.first, loadType); });
     if (files.empty())
