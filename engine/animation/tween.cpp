@@ -5,6 +5,7 @@
 #include "engine/scene/time.h"
 #include "engine/ui/scroll_rect.h"
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -16,6 +17,8 @@ float s_TimeScale = 1;
 
 // Of the length: the frames' times are rounded, and their sum may stay so far behind the end.
 constexpr double kRounding = 1e-6;
+
+constexpr float kMostDelta = 1.0f / 3; // of real time, as Time::Delta has it: a stall skips no toast
 
 double Eased(Ease ease, double part)
 {
@@ -120,7 +123,8 @@ void Tween::StepAll()
         const auto tween = s_Running[i];
         try {
             if (!tween->m_Over)
-                tween->Step(Time::Delta() * s_TimeScale);
+                tween->Step(tween->m_IsReal ? std::min(Time::UnscaledDelta(), kMostDelta)
+                                            : Time::Delta() * s_TimeScale);
         } catch (...) {
             tween->m_Over = true;
             Log::CurrentException("a tween");

@@ -1,4 +1,4 @@
-// A number on its way, in scaled time. The last value is exactly the end.
+// A number on its way, in scaled time unless told otherwise. The last value is exactly the end.
 #pragma once
 #include "engine/core/delegate.h"
 #include "engine/core/routine.h"
@@ -32,7 +32,8 @@ public:
     static std::shared_ptr<Tween> FadeOf(Graphic* graphic, float end, float seconds);
 
     void SetEase(Ease ease) { m_Ease = ease; }
-    void LoopForever() { m_Loops = true; } // each round from the start value; it never completes
+    void UseRealTime() { m_IsReal = true; } // it also goes on while the game is paused
+    void LoopForever() { m_Loops = true; }  // each round from the start value; it never completes
 
     void OnComplete(Delegate<void()> complete) { m_OnComplete = std::move(complete); }
     void Complete();               // to the end at once, inside the call; nothing when it is over or loops
@@ -57,7 +58,7 @@ private:
     double m_From = 0, m_To = 0, m_Seconds = 0, m_Passed = 0;
     std::optional<Ref<Object>> m_Target;
     Ease m_Ease = Ease::QuadraticOut;
-    bool m_Loops = false, m_Over = false;
+    bool m_Loops = false, m_Over = false, m_IsReal = false;
 };
 
 void DescribeTween();

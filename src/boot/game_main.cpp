@@ -249,7 +249,7 @@ void GameMain::OnFrame()
     Guard("the boot component's state", [&] { StepState(); });
     Guard("ResourceManager.Update", [&] { ResourceManager::Instance()->Update(delta); });
     Guard("NetCenter.Update", [] { NetCenter::Instance()->Update(BaseUtil::TimeHelper::RunTicks()); });
-    Guard("HotUpdateManager.Update", [&] { HotUpdateManager::Instance()->Update(delta); });
+    Guard("HotUpdateManager.Update", [&] { HotUpdateManager::Instance()->Update(Time::UnscaledDelta() * 1000); });
 }
 
 void GameMain::StepState()

@@ -68,7 +68,7 @@ tessel::Routine ManifestService::RequestServerManifest(std::string serverResVers
         } else {
             LogWrapper::LogError(kHotUpdateLog, "ManifestService,", request->m_Status, request->m_Error);
         }
-        co_await tessel::Seconds(1);
+        co_await tessel::RealSeconds(1);
     }
 }
 

@@ -69,7 +69,7 @@ tessel::Routine VersionService::Prepare()
     }
     for (int attempt = 0; attempt < HotUpdateConfig::GetVersionRetryCount; ++attempt) {
         if (attempt > 0)
-            co_await tessel::Seconds(1);
+            co_await tessel::RealSeconds(1);
         const std::string address = server->m_Host + ":" + std::to_string(server->m_Port);
         LogWrapper::LogDebug(kHotUpdateLog, "VersionService: Begin Download Server Version Info,", address);
         const auto request = std::make_shared<CEventRequestGetVersionInfo2>();

@@ -106,12 +106,12 @@ tessel::Routine ConfigService::RequestServerConfig(std::string reason)
         } else {
             LogWrapper::LogError(kHotUpdateLog, "ConfigService,", request->m_Status, request->m_Error);
         }
-        co_await tessel::Seconds(1);
+        co_await tessel::RealSeconds(1);
     }
     ReportHotUpdate("GetHotupdateCfgFromServerFail", {url});
     m_CallBack.OnNotice(UpdateCallbackType::GetHotupdateCfgError, "Get hotupdate config error," + url, nullptr);
     while (true) // the player can only quit
-        co_await tessel::Seconds(1);
+        co_await tessel::RealSeconds(1);
 }
 
 bool ConfigService::TakeServerConfig(std::string bytes)

@@ -92,7 +92,7 @@ Routine UILoginRegisterOrForget::TimeDownCoro()
     ShowTimeDown(true);
     for (int left = mCD; left > 0; --left) {
         SetLabel("TimeDown", tessel::Format(GetString("str_login_register_or_forget_password_time_down"), left));
-        co_await tessel::Seconds(1);
+        co_await tessel::RealSeconds(1);
     }
     ShowTimeDown(false);
 }

@@ -34,7 +34,7 @@ tessel::Routine UILoginParentMail::TimeDown()
     mTimeDowning = true;
     for (int left = 60; left > 0; --left) {
         SetLabel("RightName", std::to_string(left) + "s");
-        co_await tessel::Seconds(1);
+        co_await tessel::RealSeconds(1);
     }
     mTimeDowning = false;
     SetLabel("RightName", GetString("str_login_send_btn_name"));

@@ -110,7 +110,7 @@ Routine OpeningMovie::ShowSkipBtn()
 {
     const tessel::Turn turn = m_SkipBtn.Take();
     m_Screen.Show("SkipAudioBtn", true);
-    co_await tessel::Seconds(3);
+    co_await tessel::RealSeconds(3);
     if (turn)
         HideSkipBtn();
 }

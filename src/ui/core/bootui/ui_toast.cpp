@@ -47,6 +47,7 @@ void UIToast::ShowToast(const std::string& text)
     if (m_Tweener)
         m_Tweener->Kill();
     m_Tweener = tessel::Tween::MoveLocalY(m_TweenRoot.Get(), ORIGINAL_POS.y + kRise, kSeconds);
+    m_Tweener->UseRealTime();
     m_Tweener->OnComplete({this, &UIToast::OnTweenComplete});
 }
 
