@@ -105,7 +105,7 @@ Routine LoginRoad::ReqZone(Turn road)
 
 Routine LoginRoad::OvInit(Turn road)
 {
-    if (LoginManager::IsInitOv)
+    if (LoginManager::IsInitOv && Orrinvale::IsStarted()) // a script may have closed it
         co_return;
     LogWrapper::LogInfo("[QOVA] OvInit");
     const OVEventType event = co_await AuthHelper::RequestOvInit();
