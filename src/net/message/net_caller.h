@@ -149,6 +149,7 @@ private:
     std::optional<std::string> m_End; // why the connection ended: told when all that came before is handed out
     std::unordered_map<std::type_index, PushHandlerDelegate> m_PushHandlerMap;
     NetCalls m_Calls;
+    std::deque<NetCalls::Call> m_Ended; // by a reset; those who wait are yet to hear of it
     tick_t m_HeldTick; // when the connection was last read no further
     bool m_IsCallRecovering = false;
     std::shared_ptr<Task> m_RecoveringTask; // none when a script is recovering

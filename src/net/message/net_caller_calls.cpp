@@ -250,12 +250,16 @@ void NetCaller::ResetCallTimeout()
 
 void NetCaller::ResetCall(CallResultType reason)
 {
+    const auto self = shared_from_this(); // a callback may let the last reference go
     LogNet::Trace("{0}.ResetCall reason {1}", *this, NameOf(reason));
     // All is new before the first one hears of it: it may call again at once.
-    const auto ended = m_Calls.Reset(reason, IsConnected() || IsConnecting());
+    std::ranges::move(m_Calls.Reset(reason, IsConnected() || IsConnecting()), std::back_inserter(m_Ended));
     m_NT->Reset(m_Calls.Resets());
-    for (const auto& call : ended)
+    while (!m_Ended.empty()) { // the first one's end may reset or delete us, and nobody hears of the others later
+        const auto call = m_Ended.front();
+        m_Ended.pop_front();
         EndCall(call);
+    }
 }
 
 } // namespace BaseUtil
