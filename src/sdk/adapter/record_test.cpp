@@ -40,9 +40,10 @@ TEST_F(RecordTest, ConvertsValuesLeniently)
 
 TEST_F(RecordTest, FillsNestedRecordsAndLists)
 {
-    auto notices = Read<QOVANoticeResult>(R"({"seq":"17","notice_list":[{"id":5,"area_list":"1,2",
+    auto notices = Read<QOVANoticeResult>(R"({"seq":"17","notice_list":[{"id":5,"area_list":"1,2","end_time":4102358400,
         "content_list":[{"id":9,"title":"T","lang_type":"en"}]},null]})");
     ASSERT_EQ(notices.NoticeInfoList->size(), 2u);
+    EXPECT_EQ(notices.NoticeInfoList->at(0)->EndTime, 4102358400) << "2099: without end";
     EXPECT_EQ(notices.NoticeInfoList->at(0)->ContentList->at(0)->Language, "en");
     EXPECT_EQ(notices.NoticeInfoList->at(1), nullptr);
     EXPECT_FALSE(notices.NoticeInfoList->at(0)->PictureList);

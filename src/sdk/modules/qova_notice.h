@@ -14,7 +14,7 @@ struct QOVANoticeContent : JsonSerializable {
     QOVA_RECORD(QOVANoticeContent, JsonSerializable)
     int32_t ContentId = 0;
     Text AppContentId, Title, Content, Language;
-    int32_t UpdateTime = 0;
+    int64_t UpdateTime = 0; // seconds, as all times here
     Text ExtraData;
     RecordList<std::shared_ptr<QOVANoticePicture>> PictureList;
 };
@@ -23,7 +23,8 @@ struct QOVANoticeInfo : JsonSerializable {
     QOVA_RECORD(QOVANoticeInfo, JsonSerializable)
     int32_t NoticeId = 0;
     Text AppId, AppNoticeId;
-    int32_t Status = 0, StartTime = 0, EndTime = 0, UpdateTime = 0;
+    int32_t Status = 0;
+    int64_t StartTime = 0, EndTime = 0, UpdateTime = 0; // "without end" may lie after 2038
     Text AreaList;
     RecordList<std::shared_ptr<QOVANoticePicture>> PictureList;
     RecordList<std::shared_ptr<QOVANoticeContent>> ContentList;
