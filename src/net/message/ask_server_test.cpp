@@ -48,7 +48,11 @@ TEST_P(ServersThat, LeaveAReplyOrAReason)
     const auto answer = Ask(m_Server.Address());
     if (GetParam().m_Result == CallResultType::CallTimeout) {
         ASSERT_TRUE(Until([&] { return m_Center->CallCenter().GetCaller("zones")->IsConnected(); }));
-        Wait(5000);
+        for (int step = 0; step < 10; ++step) { // a standstill of ours would give it more time
+            m_Center->NTSync().Pass();
+            Frame();
+            Wait(500);
+        }
     }
     ASSERT_TRUE(IsOver(*answer));
     EXPECT_EQ(answer->m_Result, GetParam().m_Result) << answer->m_Reason;

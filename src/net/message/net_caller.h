@@ -150,7 +150,8 @@ private:
     std::unordered_map<std::type_index, PushHandlerDelegate> m_PushHandlerMap;
     NetCalls m_Calls;
     std::deque<NetCalls::Call> m_Ended; // by a reset; those who wait are yet to hear of it
-    tick_t m_HeldTick; // when the connection was last read no further
+    tick_t m_UpdateTick{true};          // of the last frame; at first, of our beginning
+    tick_t m_HeldTick;                  // when we last lay behind the server
     bool m_IsCallRecovering = false;
     std::shared_ptr<Task> m_RecoveringTask; // none when a script is recovering
 };

@@ -88,10 +88,12 @@ void NetCaller::RegisterPushHandler(const std::type_info& type, PushHandlerDeleg
 void NetCaller::Update(const tick_t& curTick)
 {
     auto self = shared_from_this();
-    if (m_Conn && m_Conn->IsHeld())
-        m_HeldTick = curTick;
     // Asked before the messages are taken: it ends with the last of them.
     const bool isBehind = CallRemaining() > 0 && m_Center.NTSync().IsBehind(curTick);
+    // While the player was in another application, nobody called GainAuth: what he had asked leaves only now.
+    const bool isBack = TimeHelper::Elapsed(curTick, std::exchange(m_UpdateTick, curTick)) > kCatchUp;
+    if (isBehind || isBack || (m_Conn && m_Conn->IsHeld()))
+        m_HeldTick = curTick;
     HandleEvent();
     if (!isBehind)
         CheckCallTimeout(curTick);

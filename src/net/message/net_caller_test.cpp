@@ -181,7 +181,10 @@ TEST_F(NetCallerTest, SynchronousCallsAskTheirOwnerWhenTheyTakeLong)
     Wait(500);
     Frame();
     EXPECT_EQ(TakeTrace(), "b:CallTimeout ");
-    Wait(7000);
+    for (int second = 0; second < 7; ++second) {
+        Frame();
+        Wait(1000);
+    }
     StartCall("c", false, 0);
     Frame();
     Frame();
@@ -225,7 +228,22 @@ TEST_F(NetCallerTest, NoCallTimesOutBeforeItsReplyCouldBeRead)
     m_Center->NTSync().Pass(); // finds nothing more
     Frame();
     Frame();
-    EXPECT_EQ(TakeTrace(), "received a:Normal b:CallTimeout ");
+    EXPECT_EQ(TakeTrace(), "received a:Normal ");
+    Wait(1000);
+    Frame();
+    EXPECT_EQ(TakeTrace(), "b:CallTimeout ") << "it had its time once more";
+}
+
+TEST_F(NetCallerTest, AConnectionThatCameUpWhileThePlayerWasAwayServesHim)
+{
+    m_Conn->m_UpAtOnce = false;
+    StartCall("a", false, 8000);
+    Wait(35'000);
+    m_Conn->Up();
+    Frame();
+    Reply(1, 1, 1);
+    Frame();
+    EXPECT_EQ(TakeTrace(), "done received a:Normal ");
 }
 
 TEST_F(NetCallerTest, ACallThatWaitsForGainAuthSaysSoWhenItTimesOut)
