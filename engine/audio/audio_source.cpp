@@ -30,7 +30,7 @@ void AudioSource::EachPlayback(F visit)
 
 void AudioSource::SetClip(AudioClip* clip)
 {
-    if (m_Playback && m_Clip != clip)
+    if (m_Playback && (!clip || m_Clip != clip)) // a clip that has ended equals none, and still plays
         m_Playback->Stop();
     m_Clip = clip;
 }

@@ -38,6 +38,13 @@ TEST_F(Clips, MusicThatIsAskedForAgainWhileItFadesOutComesBack)
         A:StopBGM() wait(1) assert(not Bench.loaded("a")))");
 }
 
+TEST_F(Clips, MusicWhoseClipHasEndedCanBeStopped)
+{
+    Play(R"(A:PlayBGM("a.sound", 0) wait(0.2))");
+    Manager().DisposeAll();
+    Play(R"(wait(0.5) A:StopBGM() heard("+a -a "))");
+}
+
 TEST_F(Clips, AFadeWithoutTimeEndsInAFrameWithoutTime)
 {
     AudioManager& manager = *AudioManager::Instance();
