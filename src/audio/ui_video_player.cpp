@@ -188,6 +188,12 @@ void UIVideoPlayer::Set(Setting setting)
         setting(*m_pVideoPlayer);
 }
 
+void UIVideoPlayer::OnEnable()
+{
+    if (m_Phase == Phase::Stopping) // it was hidden right after its Stop: who shows it again may play at once
+        OnFrame();
+}
+
 void UIVideoPlayer::OnFrame()
 {
     if (m_Phase == Phase::Replacing)

@@ -45,6 +45,7 @@ public:
     void SetSubAudioTrack(int32_t /*track*/) {}
     void SetExtraAudioTrack(int32_t /*track*/) {}
 
+    void OnEnable() override;
     void OnFrame() override;
 
 private:

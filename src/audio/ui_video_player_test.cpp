@@ -51,7 +51,11 @@ TEST_F(Movies, FollowOneAnotherAlsoFromTheEndCallback)
         heard("+a.usme +a.usme +b.usme -b.usme ")
         V:PlayMovie("b.usme", true, false, subtitle, ended) V:Stop() wait(1) same(called(), "stop b.usme;") heard("")
         V:PlayMovie("b.usme", true, false, subtitle, ended) wait(0.3) V:Stop() wait(1)
-        same(called(), "[Hello][]stop b.usme;"))");
+        same(called(), "[Hello][]stop b.usme;")
+
+        -- A window that closes, and is shown again.
+        V:PlayMovie("a.usme", false, false, nil, ended) wait(0.1) V:Stop() V.Owner.Active = false wait(0.1)
+        V.Owner.Active = true same(called(), "stop a.usme;") assert(V:PlayMovie("a.usme")))");
 }
 
 TEST_F(Movies, TakeWhatIsSetRightAfterTheyWereAskedFor)
