@@ -54,6 +54,7 @@ TEST_F(RecordTest, FillsNestedRecordsAndLists)
     auto node = Read<QOVADirTreeNode>(R"({"children_id_set":[1,2],"children":[{"name":"x"}]})");
     EXPECT_EQ(node.ChildrenIdSet->at(1), 2);
     EXPECT_EQ(node.Children->at(0)->Name, "x");
+    EXPECT_EQ(Read<QOVADirTreeResult>(R"({"expire_time":4102358400})").ExpireTime, 4102358400) << "2099: never";
 }
 
 TEST_F(RecordTest, AFailedFillLeavesNoHalfList)

@@ -14,7 +14,7 @@ struct QOVADirTreeResult : QOVABaseResult {
     QOVA_RECORD(QOVADirTreeResult, QOVABaseResult)
     int32_t TreeId = 0, NodeId = 0;
     Text TreeInfo, RoleInfo;
-    int32_t ExpireTime = 0;
+    int64_t ExpireTime = 0; // "never" may lie after 2038
 };
 
 struct QOVADirTreeNode : JsonSerializable {
