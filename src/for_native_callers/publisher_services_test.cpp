@@ -78,7 +78,8 @@ TEST_F(PublisherServicesTest, WhatADataReportHoldsCanBeRead)
 
     Script("{}", "Rivquel");
     RVQ::IRivquel::Instance().SetStringDeviceInfo("key", "text");
-    EXPECT_EQ(TakeTrace(), "rvq_set_string_device_info(\"key\", \"text\")\n");
+    RVQ::IRivquel::Instance().SetStringDeviceInfo("key", 12);
+    EXPECT_EQ(TakeTrace(), "rvq_set_string_device_info(\"key\", \"text\")\nrvq_set_long_device_info(\"key\", 12)\n");
 }
 
 TEST_F(PublisherServicesTest, DataReportsAreBigEndianAndPositional)

@@ -57,6 +57,10 @@ public:
     {
         return SetStringDeviceInfo(key, std::string(value));
     }
+    int32_t SetStringDeviceInfo(const std::string& key, int32_t value) // fits a truth value and int64_t alike
+    {
+        return SetStringDeviceInfo(key, int64_t(value));
+    }
 };
 
 class Rivquel : public IRivquel {
