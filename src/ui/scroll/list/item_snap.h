@@ -20,6 +20,7 @@ public:
     void UpdateAllShownItemSnapData();
     int32_t CurSnapNearestItemIndex() const { return mCurSnapNearestItemIndex; }
     virtual void NoteDrag(const tessel::PointerData&) {}
+    virtual void ForgetDrag() {} // a jump has ended its move: no snap follows
 
     tessel::Ref<UIDynamicScrollViewClickEventListener> mScrollBarClickEventListener; // held, nothing snaps
 

@@ -10,6 +10,7 @@ public:
     {
     }
     void NoteDrag(const tessel::PointerData& event) override;
+    void ForgetDrag() override { mDragDir = tessel::Vec2(0); }
 
 protected:
     enum class Trace { RangeOnly, Moves, Searches }; // how much the debug log hears; each includes those before

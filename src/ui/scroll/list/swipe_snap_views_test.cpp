@@ -98,9 +98,18 @@ TEST_P(Swipes, AShortOneMovesSmallItemsOnceAndEndsWithTheList)
     Step();
     Push(m_Forward * 20.0f, 200);
     EXPECT_EQ(Ask("ends"), "16 59 ");
-    Run("view:MovePanelToItemIndex(20, 0)"); // that swipe is over
+    for (float way : {0.0f, 90.0f}) { // that swipe is over, and a jump ends the next one on its way
+        if (way > 0)
+            Push(m_Forward * way, 1);
+        Run("view:MovePanelToItemIndex(20, 0)");
+        Step(100);
+        EXPECT_NEAR(StartOf(20), 0, 0.01f) << way;
+    }
+    Run("view:SetListItemCount(5)");
+    Push(m_Forward * 90.0f);
+    Run("view:SetListItemCount(7, false)");
     Step(100);
-    EXPECT_NEAR(StartOf(20), 0, 0.01f);
+    EXPECT_NEAR(StartOf(0), 0, 0.01f);
 }
 
 TEST_F(ListTest, PagesTellTheDebugLogOfTheirSnaps)

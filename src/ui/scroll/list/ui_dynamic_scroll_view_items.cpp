@@ -81,6 +81,8 @@ void UIDynamicScrollView::SetListItemCount(int32_t itemCount, bool resetPos)
     else if (itemCount >= 0 && itemCount == ItemTotalCount())
         return;
     ClearSnapData();
+    if (!(m_Layout.ScrollRange() > 0)) // what fits did not follow the drag, and does not when it grows
+        m_Snap->ForgetDrag();
     const int32_t count = m_Items.mItemTotalCount = m_ScrollLoopMode ? -1 : std::max(itemCount, -1);
     m_Layout.SetItemCount(count);
     if (SupportScrollBar() && mSetContentSizeInTime && !MeasureAll())
@@ -322,6 +324,7 @@ void UIDynamicScrollView::MovePanelToItemIndex(int32_t itemIndex, float offset)
     PrepareOrRefuse();
     ScrollRect()->Stop();
     ClearSnapData();
+    m_Snap->ForgetDrag();
     if (itemIndex < 0 || ItemTotalCount() == 0)
         return;
     const float view = ViewPortSize();
