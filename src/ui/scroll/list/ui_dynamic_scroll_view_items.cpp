@@ -325,6 +325,7 @@ void UIDynamicScrollView::MovePanelToItemIndex(int32_t itemIndex, float offset)
     ScrollRect()->Stop();
     ClearSnapData();
     m_Snap->ForgetDrag();
+    m_Layout.ReadViewPort(); // a script may just have made room for the keyboard
     if (itemIndex < 0 || ItemTotalCount() == 0)
         return;
     const float view = ViewPortSize();

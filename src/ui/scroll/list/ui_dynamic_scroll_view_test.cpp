@@ -425,6 +425,9 @@ TEST_F(ListTest, FillsAViewThatHasGrown)
     Run("view:InitListView(100, handler) view.Transform:SetSize(1, 3000)");
     Step();
     EXPECT_GT(m_List->ShownItemCount(), 40);
+    Run("view.Transform:SetSize(1, 300) view:MovePanelToItemIndex(99, 0)");
+    Step();
+    EXPECT_NEAR(StartOf(99), 450 - 85, 0.51f); // the view keeps its middle
 }
 
 TEST(ItemPositions, FollowSizesAndCounts)
