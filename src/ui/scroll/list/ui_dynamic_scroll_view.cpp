@@ -16,9 +16,10 @@ namespace {
 
 constexpr const char* kMissingTemplate = "an entry of mItemPrefabDataList has no template object";
 
-tessel::Rect WorldRectOf(const UiTransform& rect)
+// In the world a window that unfolds from nothing has no size yet.
+tessel::Rect RectWithin(const UiTransform& view, const tessel::Transform& item)
 {
-    const auto corners = rect.GetWorldCorners();
+    const auto corners = tessel::CornersOf(tessel::PlaceWithin(view, item));
     return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
 }
 
@@ -268,9 +269,10 @@ std::optional<tessel::SharedList<int32_t>> UIDynamicScrollView::GetVisibleItemID
         return m_CachedVisibleItemIDs;
     if (!m_CachedVisibleItemIDs)
         m_CachedVisibleItemIDs.emplace();
-    const tessel::Rect view = WorldRectOf(*m_Layout.ViewPort());
+    const UiTransform& view = *m_Layout.ViewPort();
     for (const auto& item : m_Layout.Shown())
-        if (item && item->GetOwner()->GetActive() && WorldRectOf(*item->CachedRectTransform()).Overlaps(view))
+        if (item && item->GetOwner()->GetActive() &&
+            RectWithin(view, *item->GetTransform()).Overlaps(view.GetLocalRect()))
             m_CachedVisibleItemIDs->Add(item->ItemIndex);
     return m_CachedVisibleItemIDs;
 }

@@ -209,7 +209,8 @@ TEST_F(ListTest, ScriptsSeeItsItemsAndItsOwnLists)
                   "view:GetItemCornerPosInViewPort(item, ItemCornerEnum.LeftTop).y"),
               "0|1|2|3|4|5|6| 1 -1 600 9996 -396 -200");
     Run("view.ItemPrefabDataList[0].mPadding = 104 view:GetItemPrefabConfData('Row').mStartPosOffset = 9 "
-        "view:OnItemPrefabChanged('Row') view:GetVisibleItemIDsInScrollView()");
+        "view:OnItemPrefabChanged('Row') view.Transform.LocalScale = Vector3.New(0, 0, 0) "
+        "view:GetVisibleItemIDsInScrollView()");
     EXPECT_EQ(Ask("table.concat(visible:ToTable(), ','), view:GetShownItemByIndex(1).Transform.LocalPosition.x"),
               "0,1 9");
 }
