@@ -604,6 +604,21 @@ TEST_F(FirstAppRun, NeedsOnlyTheSpaceThatAnEntryTakes)
     EXPECT_THAT(Fetched(), testing::IsEmpty()); // the zip was kept
 }
 
+TEST_F(FirstAppRun, WhatAnEarlierStartFetchedNeedsNoSpaceAgain)
+{
+    int64_t size = 0;
+    for (const std::string& name : Files::List(m_Phone.Server()))
+        if (name.ends_with("@one.zip"))
+            size = Files::Size(m_Phone.Server() + "/" + name);
+    m_Publisher.Content().SetFault("one.zip", {.m_CutAfter = size / 2, .m_Times = 1});
+    Run();
+    ASSERT_TRUE(Logs("DownloadFirstAppZipsError"));
+    ASSERT_TRUE(Until([] { return Downloaded() == Names{"z2.txt"}; }));
+    Facts::Now().SystemInfo.FreeDiskSpace = size * 2; // its content needs 4 / 3, the rest of it 1 / 2
+    Restart();
+    EXPECT_TRUE(Logs("StartDownloadFirstAppZips"));
+}
+
 // The zip had come, the power was cut, and the disk had not written all of it.
 TEST_F(FirstAppRun, AZipThatWasThereIsCheckedBeforeItIsUnpacked)
 {

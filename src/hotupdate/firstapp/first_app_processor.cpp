@@ -13,6 +13,8 @@
 #include "src/hotupdate/version_service.h"
 #include "src/resource/resource_manager.h"
 
+#include <algorithm>
+
 using tessel::Files;
 
 namespace HotUpdate {
@@ -121,9 +123,11 @@ uint64_t FirstAppProcessor::GetDiskSpaceUseByte(const DownloadList& highDownload
 {
     if (!m_Enabled)
         return CalculateSize(highDownloadList) + CalculateSize(downloadList);
-    const uint64_t zips = CalculateSize(ListOf<IDownloadableObj>(m_DownloadList)) +
-                          CalculateSize(ListOf<IDownloadableObj>(m_CfgService.Config()->GetDownloadedZipFiles()));
-    return CalculateSize(highDownloadList) + zips / 3 * 7; // a zip and its content beside each other
+    DownloadList zips = ListOf<IDownloadableObj>(m_CfgService.Config()->GetDownloadedZipFiles());
+    zips.insert(zips.end(), m_DownloadList.begin(), m_DownloadList.end());
+    const uint64_t size = CalculateSize(zips), space = size / 3 * 7;      // a zip and its content beside each other
+    const uint64_t isThere = size - CalculateStreamingDownloadSize(zips); // an earlier start took that space
+    return CalculateSize(highDownloadList) + space - std::min(space, isThere);
 }
 
 bool FirstAppProcessor::CheckFirstAppUpdate(tessel::Delegate<void(bool)> onFinish, tessel::Delegate<void()> onStale)
