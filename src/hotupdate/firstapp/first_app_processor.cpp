@@ -67,6 +67,7 @@ FirstAppProcessor::FirstAppProcessor(ICSCallBackInterface& callback, ConfigServi
 
 tessel::Routine FirstAppProcessor::Prepare(bool doPatchUpdate, uint64_t missingBytes)
 {
+    m_MissingBytes = missingBytes;
     const bool server = m_VersionService.EnableFirstAppUpdate(), zips = ResourceManager::Instance()->HasFirstAppZips();
     if (server && zips && missingBytes == 0 && !ConfigService::HasFirstAppDone())
         SetFinished(); // its files came one by one
@@ -125,9 +126,11 @@ uint64_t FirstAppProcessor::GetDiskSpaceUseByte(const DownloadList& highDownload
         return CalculateSize(highDownloadList) + CalculateSize(downloadList);
     DownloadList zips = ListOf<IDownloadableObj>(m_CfgService.Config()->GetDownloadedZipFiles());
     zips.insert(zips.end(), m_DownloadList.begin(), m_DownloadList.end());
-    const uint64_t size = CalculateSize(zips), space = size / 3 * 7;      // a zip and its content beside each other
-    const uint64_t isThere = size - CalculateStreamingDownloadSize(zips); // an earlier start took that space
-    return CalculateSize(highDownloadList) + space - std::min(space, isThere);
+    const uint64_t size = CalculateSize(zips), toFetch = CalculateStreamingDownloadSize(zips);
+    uint64_t space = size / 3 * 7; // a zip and its content beside each other
+    if (toFetch < size)            // an earlier start took part of that, and may have unpacked most of it
+        space = std::min(space - std::min(space, size - toFetch), toFetch + m_MissingBytes);
+    return CalculateSize(highDownloadList) + space;
 }
 
 bool FirstAppProcessor::CheckFirstAppUpdate(tessel::Delegate<void(bool)> onFinish, tessel::Delegate<void()> onStale)

@@ -67,7 +67,7 @@ private:
     bool m_Enabled = false;
     FirstAppUpdateState m_State = FirstAppUpdateState::Invalid;
     std::vector<ZipInfoPtr> m_DownloadList, m_Taken; // to fetch; unzipped, with their files in the manifest's memory
-    uint64_t m_TotalSizeInByte = 0, m_DownloadSizeInByteWhenLaunch = 0;
+    uint64_t m_MissingBytes = 0, m_TotalSizeInByte = 0, m_DownloadSizeInByteWhenLaunch = 0;
     int m_UnZipCount = 0;
     float m_TimeSpan = 0;    // milliseconds since the last progress report
     int64_t m_TimeWatch = 0; // when the phase began, nanoseconds
