@@ -119,6 +119,12 @@ TEST_F(ListenerTest, APressThatIsHeldIsALongPressAndNoClick)
     press->GetOwner()->SetActive(true);
     Wait(0.6f);
     EXPECT_EQ(TakeTrace(), "");
+
+    PointerPlayer::Tap(m_Middle, 0.6f);
+    EXPECT_EQ(TakeTrace(), "a.long a.end ");
+    Box("guide")->Add<UIEventPassDown>();
+    PointerPlayer::Tap(m_Middle);
+    EXPECT_EQ(TakeTrace(), "a.click ");
 }
 
 TEST_F(ListenerTest, ALongPressEndsOnceWhateverBecomesOfItsObject)

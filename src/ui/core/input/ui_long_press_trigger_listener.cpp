@@ -19,7 +19,9 @@ unsigned UILongPressTriggerListener::PointerKinds() const
 void UILongPressTriggerListener::OnPointer(PointerKind kind, const tessel::PointerData& event)
 {
     if (kind == PointerKind::Click) {
-        if (!m_IsLongPress)
+        // An overlay hands on its own clicks: the long press was before them.
+        const tessel::SceneObject* pressed = event->m_Press.m_Object.Get();
+        if (!m_IsLongPress || (pressed && !pressed->GetTransform()->IsChildOf(GetTransform())))
             onClick(GetOwner());
         return;
     }
