@@ -64,7 +64,10 @@ void ATransitionComponent::PlayEnterAnimation(bool playing)
     if (!state)
         return;
     LogMoment("++++++++++++++++++++++++++进场动画播放开始, ");
-    m_Animation->SetEnabled(true); // it rests since the last entrance, unless the view left with an animation
+    // A frame as long as the entrance, such as comes after a load, would carry it on into the exit.
+    m_BeginsNextFrame = playing && tessel::Time::Delta() >= m_EndTimeOfAnimIn;
+    // Else it rests since the last entrance, unless the view left with an animation.
+    m_Animation->SetEnabled(!m_BeginsNextFrame);
     m_Animation->Play(m_ClipName);
     m_PlayState = playing ? PlayState::Stage1 : PlayState::Pause;
     state->m_Speed = playing ? 1 : 0;
@@ -92,6 +95,8 @@ void ATransitionComponent::OnFrame()
     if (!state || m_PlayState == PlayState::Pause)
         return;
     if (m_PlayState == PlayState::Stage1) {
+        if (std::exchange(m_BeginsNextFrame, false))
+            m_Animation->SetEnabled(true);
         if (!m_Animation->IsPlaying(m_ClipName) || state->m_Speed == 0 ||
             state->m_Time + tessel::Time::Delta() < m_EndTimeOfAnimIn)
             return;

@@ -25,7 +25,7 @@ private:
     float m_EndTimeOfAnimIn = 0; // seconds
     tessel::Ref<tessel::ClipPlayer> m_Animation;
     std::string m_ClipName;
-    bool m_IsPlayingAnimOut = false, m_HadPlayedAnimOut = false;
+    bool m_BeginsNextFrame = false, m_IsPlayingAnimOut = false, m_HadPlayedAnimOut = false;
 };
 
 void DescribeATransitionComponent();

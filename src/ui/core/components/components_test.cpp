@@ -168,4 +168,25 @@ TEST_F(UiComponentsTest, ClipEventsReachTheScript)
     transition->PlayLeaveAnimation(true);
     Wait(0.2f);
     EXPECT_EQ(Run("return heard"), "end1end");
+
+    struct Opener : Component { // as scripts do
+        void OnFrame() override
+        {
+            if (std::exchange(m_Opens, false)) {
+                m_Window->SetActive(true);
+                m_Window->Get<ATransitionComponent>()->PlayEnterAnimation(true);
+            }
+        }
+        SceneObject* m_Window = nullptr;
+        bool m_Opens = true;
+    };
+    object->SetActive(false);
+    Clip* quick = MakeClip("quick", 0.3f);
+    quick->SetEvents({{0.3f, "AnimCallBackEnum", 2}});
+    player->AddClip(quick);
+    transition->ChangeAnim("quick", 9);
+    (new SceneObject)->Add<Opener>()->m_Window = object;
+    Engine::RunFrame(1); // a load has held it up
+    Wait(0.5f);
+    EXPECT_EQ(Run("return heard"), "end1end");
 }
