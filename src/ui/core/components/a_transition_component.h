@@ -1,4 +1,5 @@
-// Plays a view's entrance and exit as the two parts of one clip, split at a frame.
+// Plays a view's entrance and exit as the two parts of one clip, split at a frame, in scaled time: while Time.Scale is
+// 0 both stand. The entrance leaves the clip player disabled: it plays other clips once it is enabled.
 #pragma once
 #include "engine/animation/clip.h"
 
