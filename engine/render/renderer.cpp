@@ -161,7 +161,13 @@ Bounds SkinnedRenderer::GetLocalBounds() const
 
 Mesh* SkinnedRenderer::Bake() const
 {
-    return m_Mesh ? m_Mesh->Copy() : new Mesh;
+    Mesh* pose = m_Mesh ? m_Mesh->Copy() : new Mesh;
+    const Vec3 scale = GetTransform()->GetWorldScale();
+    std::vector<Vec3> vertices = pose->GetVertices();
+    for (Vec3& vertex : vertices)
+        vertex *= scale;
+    pose->SetVertices(std::move(vertices));
+    return pose;
 }
 
 IRenderListener::IRenderListener() : m_Place(s_Listeners.insert(s_Listeners.end(), this)) {}

@@ -94,7 +94,7 @@ class SkinnedRenderer : public ABoxedRenderer {
 
 public:
     Bounds GetLocalBounds() const override; // the mesh's while none was set
-    Mesh* Bake() const; // a new mesh of the present pose, which is the mesh's own: no bone moves here
+    Mesh* Bake() const; // a new mesh of the present pose, in the size that it has in the world: no bone moves here
 };
 
 class ParticleRenderer : public ABoxedRenderer {};

@@ -311,6 +311,7 @@ TEST_F(ActorLooksTest, AfterimagesComeOnTimePlayTheirClipAndGo)
     SceneObject* runner = Show("runner");
     runner->GetTransform()->SetPosition({0, 0, 5});
     runner->GetTransform()->SetLocalScale(Vec3(3));
+    runner->GetInChildren<SkinnedRenderer>()->SetMesh(Mesh::Cube());
     Quarters(2);
     EXPECT_TRUE(Afterimages().empty());
     Quarters(1);
@@ -318,6 +319,7 @@ TEST_F(ActorLooksTest, AfterimagesComeOnTimePlayTheirClipAndGo)
     const Ref<SceneObject> first = Afterimages()[0];
     const Ref<Mesh> pose = first->Get<MeshFilter>()->GetMesh();
     EXPECT_EQ(first->GetTransform()->GetWorldScale(), Vec3(1));
+    EXPECT_EQ(first->Get<Renderer>()->GetBounds().m_Extents, Vec3(1.5f)); // as large as the runner
 
     Run("g = runner:Get('GhostComponent') g.Enabled = false");
     Quarters(3); // these begin with the ages 0, 0.25 and 0.5
