@@ -282,6 +282,13 @@ TEST_F(ActorLooksTest, ATintStaysOnALookUntilItBeginsAnew)
     }
 }
 
+TEST_F(ActorLooksTest, ATintBeforeTheFirstShowIsKept)
+{
+    Run("shell = SceneObject.New() shell.Active = false copy = actor:Clone(shell.Transform):Get('FadeComponent')"
+        "copy:ChangeColor(FadeComponent._DetailColor, Color.New(0, 1, 0, 1)) shell.Active = true "
+        "assert(copy.Owner:GetInChildren('Renderer').SharedMaterial:GetColor('_DetailColor').g == 1)");
+}
+
 TEST_F(ActorLooksTest, ARimFlashReturnsToTheColourBeforeTheFirst)
 {
     auto rim = [&] { return Body()->Get("_RimColor").To<Color>(); };

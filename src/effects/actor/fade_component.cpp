@@ -192,6 +192,8 @@ void FadeComponent::ShowOtherRenders(bool shown)
 
 void FadeComponent::RimFlash(float duration)
 {
+    if (m_Materials.empty())
+        CollectMaterials(); // a script may do this before it shows the actor
     for (const auto& running : std::exchange(rimFlashTweenerDic, {}))
         running.second->Complete();
     for (const MaterialInfo& info : m_Materials)
@@ -205,6 +207,8 @@ void FadeComponent::ChangeColor(PropertyName id, Color c)
         m_GhostTint = c;
     if (id == PropertyName("_ScreenOutLineColor"))
         m_OutLineTint = c;
+    if (m_Materials.empty())
+        CollectMaterials(); // as above
     for (const MaterialInfo& info : m_Materials)
         if (info.mat)
             info.mat->Set(id, c);
