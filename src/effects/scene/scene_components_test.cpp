@@ -183,6 +183,15 @@ TEST_F(SceneComponents, ATimelineStartsAndFreezesBothSkeletons)
     Run("stage:Get('Timeline'):Pause()");
     Quarters(4);
     expect("bow", 3);
+
+    auto* hidden = new SceneObject;
+    hidden->SetActive(false);
+    stage = Clone(*stage, hidden->GetTransform());
+    m_Lua->SetGlobal("star", stage->Get("SkeletonObject"));
+    Run("star.animatoinName = '' star:PlayAnimation('wave', true)");
+    hidden->SetActive(true);
+    Quarters(1);
+    expect("wave", 1);
 }
 
 TEST_F(SceneComponents, RotationsSpinHoldAndTurnTheLight)

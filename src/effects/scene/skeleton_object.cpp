@@ -1,18 +1,22 @@
 #include "src/effects/scene/skeleton_object.h"
 
+#include "engine/scene/scene_object.h"
+
 using tessel::ASkeleton;
 
 template <class Visit>
 void SkeletonObject::EachGraphic(Visit visit)
 {
-    if (!m_SkeletonMultObject)
-        m_SkeletonMultObject = GetOwner()->GetInChildren<tessel::SkeletonMultiGraphic>();
-    if (m_SkeletonMultObject)
-        visit(*m_SkeletonMultObject);
-    if (!m_SkelentonGraphic)
-        m_SkelentonGraphic = GetOwner()->GetInChildren<tessel::SkeletonGraphic>();
-    if (m_SkelentonGraphic)
-        visit(*m_SkelentonGraphic);
+    const bool isHidden = !GetOwner()->IsActiveInHierarchy(); // scripts may play something before they show it
+    const auto visitFirst = [&]<class T>(tessel::Ref<T>& known) {
+        const tessel::Ref<T> graphic = known ? known : GetOwner()->GetInChildren<T>(isHidden);
+        if (!isHidden) // else it may be one that stays hidden
+            known = graphic;
+        if (graphic)
+            visit(*graphic);
+    };
+    visitFirst(m_SkeletonMultObject);
+    visitFirst(m_SkelentonGraphic);
 }
 
 void SkeletonObject::SetTimeScale(float timeScale)
