@@ -1,6 +1,7 @@
 #include "src/effects/blur/outline_component.h"
 
 #include "src/effects/blur/blur_steps.h"
+#include "src/ui/core/models/ui_3d_module.h"
 
 using namespace tessel;
 
@@ -70,7 +71,7 @@ void OutlineComponent::UpdateRenders()
 
 void OutlineComponent::OnBeforeCull(Camera* camera)
 {
-    if (m_CustomCamera ? m_CustomCamera != camera : !camera->HasMainTag())
+    if (m_CustomCamera ? m_CustomCamera != camera : !camera->HasMainTag() || UI3DModuleBase::Holds(*GetOwner()))
         return;
     if (renderCamera != camera) {
         renderCamera = camera;

@@ -17,7 +17,7 @@ public:
     float intensity = 1.5f; // nothing is drawn unless it and the colour's alpha multiply to more than 0
     float outlineSize = 1;
     BlendType blendType = BlendType::Add;
-    tessel::Ref<tessel::Camera> m_CustomCamera; // none: those with the main tag
+    tessel::Ref<tessel::Camera> m_CustomCamera; // none: those with the main tag, unless it stands in a 3D view
     float cutoff = 0;                           // for materials without "_Clip"
 
     void SetDirty() { m_IsDirty = true; } // children have come or gone

@@ -1,5 +1,6 @@
 #include "engine/testing/render_test_base.h"
 #include "src/effects/effects_test_base.h"
+#include "src/ui/core/models/ui_3d_module.h"
 
 using namespace tessel;
 using testing::ElementsAre, testing::IsEmpty;
@@ -85,6 +86,8 @@ TEST_F(OutlineTest, TheLineIsLaidOverTheImageOfItsCameraAlone)
     MakeMainCamera(); // of the next scene
     EXPECT_EQ(Blits().at(0).m_Source.m_Name, "CameraImage");
 
+    m_Hero->GetTransform()->SetParent((new SceneObject)->Add<UI3DModuleBase>()->GetTransform());
+    EXPECT_THAT(Blits(), IsEmpty()); // that camera sees nobody in a 3D view
     Run("o.m_CustomCamera = side o.downSample = 99");
     const RenderRecords moved = Blits();
     ASSERT_EQ(moved.size(), 5u);
