@@ -152,6 +152,7 @@ private:
     std::deque<NetCalls::Call> m_Ended; // by a reset; those who wait are yet to hear of it
     tick_t m_UpdateTick{true};          // of the last frame; at first, of our beginning
     tick_t m_HeldTick;                  // when we last lay behind the server
+    uint32_t m_MoreTime = 0;            // that a late call gets for it, milliseconds
     bool m_IsCallRecovering = false;
     std::shared_ptr<Task> m_RecoveringTask; // none when a script is recovering
 };

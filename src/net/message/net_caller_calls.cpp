@@ -90,10 +90,14 @@ void NetCaller::Update(const tick_t& curTick)
     auto self = shared_from_this();
     // Asked before the messages are taken: it ends with the last of them.
     const bool isBehind = CallRemaining() > 0 && m_Center.NTSync().IsBehind(curTick);
-    // While the player was in another application, nobody called GainAuth: what he had asked leaves only now.
-    const bool isBack = TimeHelper::Elapsed(curTick, std::exchange(m_UpdateTick, curTick)) > kCatchUp;
-    if (isBehind || isBack || (m_Conn && m_Conn->IsHeld()))
+    // While the player was in another application, nobody called GainAuth: what he had asked leaves only now. A call
+    // gets that time back, and no more: a frame may take long, too.
+    const uint32_t standstill = TimeHelper::Elapsed(curTick, std::exchange(m_UpdateTick, curTick));
+    const bool isHeld = isBehind || (m_Conn && m_Conn->IsHeld());
+    if (isHeld || standstill > kCatchUp) {
         m_HeldTick = curTick;
+        m_MoreTime = isHeld ? UINT32_MAX : standstill;
+    }
     HandleEvent();
     if (!isBehind)
         CheckCallTimeout(curTick);
@@ -210,11 +214,12 @@ void NetCaller::CheckCallTimeout(const tick_t& curTick)
         return;
     const int64_t timelong = m_Center.CfgInfo()->max_wait_tick4_calltimelong;
     // What has piled up in the sockets meanwhile comes soon after.
-    const bool isBehind = m_HeldTick.Enable() && TimeHelper::Elapsed(curTick, m_HeldTick) < kCatchUp;
+    const uint32_t moreTime =
+        m_HeldTick.Enable() && TimeHelper::Elapsed(curTick, m_HeldTick) < kCatchUp ? m_MoreTime : 0;
     const auto hasReply = std::bind_front(&NetCaller::HasReceivedReply, this);
     // The handlers begin and end calls as they like; so many times is enough for all that are there now.
     for (size_t left = m_Calls.UnderWay().size(); left > 0; --left) {
-        const auto [late, call] = m_Calls.TakeLate(curTick, timelong, hasReply, isBehind);
+        const auto [late, call] = m_Calls.TakeLate(curTick, timelong, hasReply, moreTime);
         if (late == NetCalls::Late::Nothing)
             return;
         const uint32_t elapsed = TimeHelper::Elapsed(curTick, call->Pack->FirstSendTick.load());

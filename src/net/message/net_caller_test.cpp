@@ -246,6 +246,20 @@ TEST_F(NetCallerTest, AConnectionThatCameUpWhileThePlayerWasAwayServesHim)
     EXPECT_EQ(TakeTrace(), "done received a:Normal ");
 }
 
+TEST_F(NetCallerTest, AFrameThatTakesLongGivesASilentServerNoMoreThanItTook)
+{
+    StartCall("a", false, 5000);
+    TakeTrace();
+    for (const int frame : {1000, 1000, 1000, 1000, 1200, 999}) {
+        Wait(frame);
+        Frame();
+    }
+    EXPECT_EQ(TakeTrace(), "");
+    Wait(1);
+    Frame();
+    EXPECT_EQ(TakeTrace(), "a:CallTimeout ");
+}
+
 TEST_F(NetCallerTest, ACallThatWaitsForGainAuthSaysSoWhenItTimesOut)
 {
     std::string told;

@@ -55,7 +55,7 @@ void NetCalls::ConnectionEnded()
 }
 
 std::pair<NetCalls::Late, NetCalls::Call> NetCalls::TakeLate(const tick_t& now, int64_t longTime,
-                                                             const HasReply& hasReply, bool isBehind)
+                                                             const HasReply& hasReply, uint32_t moreTime)
 {
     if (m_Undecided)
         return {};
@@ -65,8 +65,8 @@ std::pair<NetCalls::Late, NetCalls::Call> NetCalls::TakeLate(const tick_t& now, 
         const bool isLong = call->Sync && !call->Busy && elapsed >= longTime;
         if ((!isOver && !isLong) || hasReply(*call))
             continue;
-        if (isOver && isBehind && !std::exchange(call->HadMoreTime, true)) {
-            call->Pack->FirstSendTick = now;
+        if (isOver && moreTime > 0 && !std::exchange(call->HadMoreTime, true)) {
+            call->Pack->FirstSendTick = tick_t(now.Tick() - elapsed + std::min(elapsed, moreTime));
             continue;
         }
         const Call late = call; // it may leave the list

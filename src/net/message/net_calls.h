@@ -36,9 +36,10 @@ public:
         Ended,         // any other one
     };
     using HasReply = std::function<bool(const NetCallInfo&)>; // it is here and waits to be taken: not late
-    // `isBehind`: not all that the server has sent is read. Then a call gets its time once more.
+    // `moreTime`: not all that the server has sent is read. Then a call gets so many milliseconds once, at most its
+    // whole time anew.
     std::pair<Late, Call> TakeLate(const tick_t& now, int64_t longTime, const HasReply& hasReply,
-                                   bool isBehind = false);
+                                   uint32_t moreTime = 0);
     bool NeedsDecision() const { return m_Undecided != nullptr; }
     void ResetTimeout(); // every call's time begins again
 
