@@ -162,8 +162,12 @@ void NetCaller::HandleCallReply(const std::shared_ptr<CCallReplyEvent>& msg, con
 void NetCaller::EndCall(const std::shared_ptr<NetCallInfo>& callInfo)
 {
     LogNet::Trace("{0}.EndCall callinfo {1}", *this, *callInfo);
-    if (callInfo->Sync)
+    if (callInfo->Sync) {
+        const auto outer = std::exchange(m_Ending, callInfo);
         HandleCallEnd(callInfo->ReqMsg());
+        if (!std::exchange(m_Ending, outer)) // it has reset or deleted us, and who waits was told then
+            return;
+    }
     HandleCallDone(callInfo);
 }
 
@@ -262,6 +266,8 @@ void NetCaller::ResetCall(CallResultType reason)
     // All is new before the first one hears of it: it may call again at once.
     std::ranges::move(m_Calls.Reset(reason, IsConnected() || IsConnecting()), std::back_inserter(m_Ended));
     m_NT->Reset(m_Calls.Resets());
+    if (const auto call = std::exchange(m_Ending, nullptr))
+        HandleCallDone(call);
     while (!m_Ended.empty()) { // the first one's end may reset or delete us, and nobody hears of the others later
         const auto call = m_Ended.front();
         m_Ended.pop_front();

@@ -164,6 +164,14 @@ TEST_F(NetCallerLuaTest, AScriptCallsWithoutATaskAndNamesPushesByTheirClass)
     TakeComplaints();
 }
 
+TEST_F(NetCallerLuaTest, WhoSignsOutAsTheWaitEndsHearsTheAnswerToo)
+{
+    NotesOf("function game:HandleCallEnd() BaseUtil.NetCallCenter.GetInstance():DelCaller('game', 'over') end"
+            " game.host:Bind(game) for id = 1, 2 do game.host:Call({ clsid = 3000 }, id, id == 1, 1000) end");
+    Receive(3001, 2, 1, 1);
+    EXPECT_EQ(NotesOf(""), "done 1 0 rain, done 2 -4 nothing, closed BaseUtil.NetCallerLua(game).Dispose, disposed");
+}
+
 TEST_F(NetCallerLuaTest, EndsReachTheScript)
 {
     NotesOf("game.host:Call({ clsid = 3000 }, 1, false, 100)");
