@@ -89,6 +89,12 @@ TEST_F(HotUpdateRun, FetchesWhatChangedAndRemovesWhatWasReplaced)
     EXPECT_TRUE(HotUpdateManager::Instance()->NeedReloadLua()) << "nothing came in the background";
     EXPECT_THAT(Fetched(), testing::ElementsAre("a.txt", "manifest"));
     EXPECT_THAT(Downloaded(), testing::ElementsAre("a.txt"));
+
+    m_Phone.Publish(Sources("1.0.3", {{"files/a.txt", "a"}, {"files/b.txt", "b"}}));
+    Restart();
+    ASSERT_TRUE(Until([&] { return IsFinished(); }));
+    EXPECT_TRUE(HotUpdateManager::Instance()->NeedReloadLua()) << "the package's own file counts again";
+    EXPECT_THAT(Fetched(), testing::ElementsAre("manifest"));
 }
 
 // The launch screen holds their bundle open all the time. The package has no shaders.

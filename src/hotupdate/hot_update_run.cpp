@@ -321,7 +321,8 @@ void HotUpdateRun::ContinueDoResUpdate(bool doFirstAppUpdate)
     m_HadFirstAppProgress = doFirstAppUpdate;
     DownloadList ignored;
     m_DownloadList = ManifestService::GetDownloadlist(ignored); // what came meanwhile drops out
-    m_Outcome.m_NeedReloadLuaState = doFirstAppUpdate || !m_HighDownloadList.empty() || !m_DownloadList.empty();
+    m_Outcome.m_NeedReloadLuaState =
+        doFirstAppUpdate || !m_HighDownloadList.empty() || !m_DownloadList.empty() || m_Manifest.HasReplacedDownloads();
     m_UIProgressTotalDownloadSizeInByte = CalculateSize(m_DownloadList);
     if (m_FirstApp->IsEnabled() && !CheckLocalSpace(m_UIProgressTotalDownloadSizeInByte))
         return;

@@ -80,6 +80,8 @@ void ManifestService::MergeWithServerManifest(bool& hasPatchDelete)
         if (const auto shader = Local()->GeFileMetaByName(ResourceConfig::s_ShaderABName))
             m_OldShader = shader->GetLongName();
         changed = Local()->Merge(*m_ServerManifest, hasPatchDelete, m_ToDeleteName2FMs).size();
+        m_HasReplacedDownloads = // patches aside: they reach scripts that run
+            std::ranges::any_of(m_ToDeleteName2FMs, [](const auto& old) { return !old.second->IsPatch(); });
     } else {
         ResourceManager::Instance()->SetLocalManifest(m_ServerManifest);
         changed = m_ServerManifest->Repair().size();

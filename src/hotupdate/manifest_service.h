@@ -22,6 +22,8 @@ public:
     tessel::Routine RequestServerManifest(std::string serverResVersion);
     bool HasServerManifest() const { return m_ServerManifest != nullptr; }
     void MergeWithServerManifest(bool& hasPatchDelete);
+    // What the scripts hold may be out of date although nothing has to come: the package's own files count again.
+    bool HasReplacedDownloads() const { return m_HasReplacedDownloads; }
     // Afterwards the manifest knows what is there and right: also what came before a run was broken off.
     tessel::Routine CheckLocalManifest();
 
@@ -48,6 +50,7 @@ private:
     ICSCallBackInterface& m_CallBack;
     std::shared_ptr<ABManifest> m_ServerManifest;
     std::map<std::string, FileMetaPtr> m_ToDeleteName2FMs;
+    bool m_HasReplacedDownloads = false;
     std::string m_OldShader; // its long name: that bundle is open, and its file stays until the next start
 };
 
