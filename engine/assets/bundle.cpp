@@ -35,9 +35,15 @@ Bundle* Bundle::Open(const std::string& path, uint32_t checksum, uint64_t offset
     return new Bundle(path, std::move(pack));
 }
 
-std::shared_ptr<Operation<Bundle*>> Bundle::OpenAsync(std::string path, uint32_t checksum, uint64_t offset)
+std::shared_ptr<Operation<Bundle*>> Bundle::OpenAsync(std::string path, uint32_t checksum, uint64_t offset,
+                                                      std::string language)
 {
-    return Assets::Later<Bundle*>([path = std::move(path), checksum, offset] { return Open(path, checksum, offset); });
+    return Assets::Later<Bundle*>([path = std::move(path), checksum, offset, language = std::move(language)] {
+        Bundle* bundle = Open(path, checksum, offset);
+        if (bundle)
+            bundle->SetLanguage(language); // others may look into it before whoever waits for it goes on
+        return bundle;
+    });
 }
 
 std::shared_ptr<Operation<Asset*>> Bundle::LoadAsync(AssetKind kind, std::string name)

@@ -12,7 +12,8 @@ public:
     // An ordinary file, or one inside an application package ("jar:file://…"). `checksum`: the CRC-32 of the bundle, 0
     // for no check; `offset`: where it begins in the file. An open bundle is not opened again.
     static Bundle* Open(const std::string& path, uint32_t checksum = 0, uint64_t offset = 0);
-    static std::shared_ptr<Operation<Bundle*>> OpenAsync(std::string path, uint32_t checksum = 0, uint64_t offset = 0);
+    static std::shared_ptr<Operation<Bundle*>> OpenAsync(std::string path, uint32_t checksum = 0, uint64_t offset = 0,
+                                                         std::string language = "");
 
     // Of one language, or empty for all. The same names may stand in bundles of several languages.
     void SetLanguage(std::string language) { m_Language = std::move(language); }

@@ -272,7 +272,8 @@ bool ResourceManager::SaveFromUnloading(ABInfo& record)
 void ResourceManager::BeginOpening(ABInfo& ab)
 {
     bool isStream = false;
-    ab.m_Opening = Bundle::OpenAsync(GetEntryFilePath(ab.m_Name, isStream, false), 0, GetOffset(ab.m_Name));
+    ab.m_Opening = Bundle::OpenAsync(GetEntryFilePath(ab.m_Name, isStream, false), 0, GetOffset(ab.m_Name),
+                                     LocalManifest()->GetLanguage(ab.m_Name));
 }
 
 void ResourceManager::FinishOpening(ABInfo& ab)
@@ -285,8 +286,6 @@ void ResourceManager::FinishOpening(ABInfo& ab)
     }
     Bundle* bundle = ab.m_Opening->Result();
     LogStep(bundle ? "LoadAssetBundleFinish " : "LoadAssetBundleFailed ", ab.m_Name);
-    if (bundle)
-        bundle->SetLanguage(LocalManifest()->GetLanguage(ab.m_Name));
     ab.SetOpened(bundle);
     if (!bundle)
         LocalManifest()->DelDamaged(ab.m_Name);

@@ -147,6 +147,30 @@ TEST_F(LoadTest, AssetsUseThoseOfTheirOwnLanguageWhateverWasOpenBefore)
         Manager().DisposeAll();
         Frames(10);
     }
+
+    // Also when a screen opens in a frame in which the translation is being opened.
+    struct Script : tessel::Component {
+        void OnFrame() override { m_Do(); }
+        std::function<void()> m_Do;
+    };
+    for (int frame = 0; frame < 4; ++frame) {
+        Manager().CacheAB("ui.bundle");
+        const ResRequestPtr translated = Async("title.png", LoadType::Texture);
+        ResRequestPtr home;
+        auto* script = (new SceneObject("Script"))->Add<Script>();
+        script->m_Do = [&, left = frame]() mutable {
+            if (left-- == 0)
+                home = Sync("home.sprite", LoadType::Sprite);
+        };
+        Frames(6);
+        ASSERT_TRUE(home && home->ObjAs<tessel::Sprite>());
+        EXPECT_EQ(home->ObjAs<tessel::Sprite>()->GetTexture(),
+                  Manager().GetLoadedAB("ui.bundle")->Load(tessel::AssetKind::Any, "title.png"))
+            << frame;
+        tessel::DestroyNow(script->GetOwner());
+        Manager().DisposeAll();
+        Frames(10);
+    }
 }
 
 TEST_F(LoadTest, ScenesReplaceWhatIsThere)
