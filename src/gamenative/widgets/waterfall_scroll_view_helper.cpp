@@ -70,6 +70,8 @@ void WaterfallScrollViewHelper::SetItemCount(int count)
         RecycleItemForIndex(_endIndex--);
     if (_startIndex > _itemCount)
         MoveEmptyWindowTo(_itemCount);
+    if (_scrollRect)
+        _scrollRect->TellAnew(); // of itself it tells nothing as long as all rows fit
 }
 
 void WaterfallScrollViewHelper::SetItemDefaultHeight(float pitch)

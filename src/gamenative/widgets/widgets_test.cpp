@@ -272,6 +272,16 @@ TEST_F(WaterfallTest, ALowerCountTakesTheRowsBeyondItAway)
     }
 }
 
+TEST_F(WaterfallTest, RowsThatComeLaterAreShownAlsoWhileAllFit)
+{
+    m_List->Fill();
+    for (const int count : {2, 4, 50}) {
+        m_List->SetItemCount(count);
+        Frames(1);
+        ExpectCovered();
+    }
+}
+
 TEST_F(WaterfallTest, AListThatFitsItsViewportStaysAtTheTop)
 {
     m_List->SetItemCount(2);
