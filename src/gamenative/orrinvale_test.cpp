@@ -255,6 +255,10 @@ TEST_F(WindowsTest, OneThatTheGameDestroysIsClosedAndOpensAgain)
     Frames(2);
     OpenLogin();
     EXPECT_THAT(TakeEvents(), ElementsAre(OPEN_LOGIN, CLOSE_LOGIN, OPEN_LOGIN));
+    tessel::Destroy(At("auth_copy(Clone)"));
+    Frames(1); // the scripts have yet to look whether it is gone
+    OpenLogin();
+    EXPECT_TRUE(At("auth_copy(Clone)"));
 }
 
 TEST_F(WindowsTest, OneUnderAHiddenRootIsToldOfAndMovesToTheNextRoot)

@@ -35,8 +35,9 @@ local function on_created(window, status)
 end
 
 function panels.open(window)
-    if open[window.panel] then
-        QOVAGameNative.AddWidgetToNode("root", QOVAGameNative.GetPanel(window.panel), "0") -- the game may have another root
+    local panel = open[window.panel] and QOVAGameNative.GetPanel(window.panel) -- none: the game has just destroyed it
+    if panel then
+        QOVAGameNative.AddWidgetToNode("root", panel, "0") -- the game may have another root
         return tell("OnPanelCreated", window)
     end
     if loading[window.panel] then return end
