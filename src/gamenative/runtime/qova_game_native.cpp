@@ -231,8 +231,8 @@ void QOVAGameNative::AddFont(tessel::Font* font)
 {
     if (!font)
         Log::LogError("QOVAGameNative::SetFont failed, the font is null");
-    else if (!GetFont(font->GetName()))
-        _fontDict[font->GetName()] = font;
+    else if (tessel::Ref<tessel::Font>& known = _fontDict[font->GetName()]; !known)
+        known = font;
 }
 
 void QOVAGameNative::AddFont(const std::vector<tessel::Font*>& fonts)
@@ -246,7 +246,10 @@ void QOVAGameNative::AddFont(const std::vector<tessel::Font*>& fonts)
 tessel::Font* QOVAGameNative::GetFont(Text name)
 {
     const auto found = _fontDict.find(name);
-    return found == _fontDict.end() ? nullptr : found->second.Get();
+    if (found == _fontDict.end())
+        return nullptr;
+    // The game may have unloaded it since: a panel in another font is better than one without texts.
+    return found->second ? found->second.Get() : tessel::Font::Find(tessel::Font::kBuiltin);
 }
 
 int QOVAGameNative::GetPlatform()

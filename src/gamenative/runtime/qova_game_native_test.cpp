@@ -1,5 +1,6 @@
 #include "src/gamenative/runtime/qova_game_native.h"
 
+#include "engine/ui/font.h"
 #include "src/gamenative/game_native_test_base.h"
 #include "src/gamenative/runtime/json_body.h"
 #include "src/gamenative/runtime/loom.h"
@@ -52,6 +53,18 @@ TEST_F(CoreTest, AFontThatNobodyRegisteredIsNamed)
     tessel::ShowTemplate(R"({ "name": "Price", "rect": {}, "components": [ { "type": "Text", "Text": "5" },
                                                                    { "type": "TextManager", "fontName": "Latto" } ] })");
     EXPECT_THAT(m_Errors, HasSubstr(R"(stays invisible: the game has registered no font "Latto")"));
+}
+
+TEST_F(CoreTest, AFontThatTheGameHasUnloadedLeavesNoTextInvisible)
+{
+    for (int loads = 0; loads < 2; ++loads) {
+        auto* font = new tessel::Font;
+        font->SetName("Lato");
+        API::AddFont(font);
+        EXPECT_EQ(QOVAGameNative::GetFont("Lato"), font);
+        tessel::DestroyNow(font);
+        EXPECT_TRUE(QOVAGameNative::GetFont("Lato"));
+    }
 }
 
 TEST_F(CoreTest, ScriptsThatFailOrLackTheirFunctionsStopNothing)
