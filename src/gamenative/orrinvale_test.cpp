@@ -282,6 +282,8 @@ TEST_F(WindowsTest, CloseLeavesNothingWheneverItComes)
     };
     OpenLogin();
     Orrinvale::Close();
+    tessel::Picture::OfScreen(); // as the frame will draw it
+    EXPECT_THAT(m_Log, Not(HasSubstr("has ended")));
     const size_t before = assets();
     for (const tessel::Asset* asset : tessel::Asset::All())
         EXPECT_THAT(asset->GetName(), Not(testing::AnyOf(HasSubstr("ov_"), HasSubstr("_copy"), HasSubstr(".lua"))));

@@ -11,8 +11,11 @@ void PanelManager::Init()
 void PanelManager::DestroyAll()
 {
     QOVAGNLogger::LogWarning("----------PanelManager::DestroyAll!!!");
-    for (const auto& [name, instance] : std::exchange(_panelDict, {}))
+    for (const auto& [name, instance] : std::exchange(_panelDict, {})) {
+        if (instance)
+            instance->SetActive(false); // this frame is yet to be drawn, and their pictures end now
         tessel::Destroy(instance.Get());
+    }
 }
 
 void PanelManager::CreatePanel(const std::string& name, std::function<void(SDK_STATUS)> onResult,
