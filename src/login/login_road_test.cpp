@@ -2,6 +2,7 @@
 #include "src/login/login_test_base.h"
 #include "src/luahost/script_manager.h"
 #include "src/resource/resource_manager.h"
+#include "src/sdk/modules/qova_message_center.h"
 
 using testing::HasSubstr, testing::Not;
 
@@ -203,6 +204,18 @@ TEST_F(LoginRoad, ASilentSignInThatFailsTwiceLeavesThePortalsWindowAlone)
     Pass(1);
     EXPECT_THAT(m_Log, Not(HasSubstr("OvAutoAuthority")));
     EXPECT_FALSE(IsLocked());
+}
+
+TEST_F(LoginRoad, ASilentSignInThatComesLateClosesThePortalsWindow)
+{
+    SignsInSilently(R"("ret_code": 1001)");
+    Start();
+    ASSERT_TRUE(Appears("Guest"));
+    const std::string ann = std::string("{ ") + kAnn;
+    SdkGives("get_auth_result_adapter", R"({ "result": )" + ann + " } }");
+    QOVA::QOVAMessageCenter::OnQOVAResult(163, ann + R"(, "method_id": 163 })");
+    EXPECT_TRUE(Logs("EventType:CLOSE_LOGIN"));
+    EXPECT_TRUE(Appears("StartGameBtn"));
 }
 
 TEST_F(LoginRoad, ANetworkErrorLeavesTheChannelOfThePlayerStored)
