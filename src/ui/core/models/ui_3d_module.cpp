@@ -72,6 +72,10 @@ void UI3DModule::Show(const std::string& camPfbPath, float max_fov, tessel::Grap
         anchor = (new tessel::SceneObject("3DViewAnchor"))->Add<tessel::UiTransform>();
     PutBelow(*anchor, rect);
     auto* image = anchor->GetOwner()->Get<EmptyImage>();
+    if (!image) {
+        image = anchor->GetOwner()->Add<EmptyImage>();
+        image->SetTakesHits(false); // the graphic does, and buttons on it stay in reach
+    }
 
     UnregisterCallback(); // of the graphic that it was shown over before
     m_ui_component = ui_operation_graphic->GetOwner()->Get<UIComponentFor3D>();
@@ -79,7 +83,7 @@ void UI3DModule::Show(const std::string& camPfbPath, float max_fov, tessel::Grap
     m_CanScale = isCanScale.value_or(true);
     m_CanRot = isCanRot.value_or(true);
     if (m_ui_component) {
-        control->m_2d_graphic = image ? image : anchor->GetOwner()->Add<EmptyImage>();
+        control->m_2d_graphic = image;
         LogWrapper::LogDebug(GetOwner()->GetName() + "_SetViewCtrlListeners");
     } else {
         LogWrapper::LogError("UI3DModuleBase._SetViewCtrlListeners ui_component_for_3d is null");

@@ -1,6 +1,7 @@
 #include "engine/device/input.h"
 #include "src/ui/core/components/template_loaders.h"
 #include "src/ui/core/input/empty_image.h"
+#include "src/ui/core/input/input_manager.h"
 #include "src/ui/core/models/ui_3d_manager.h"
 #include "src/ui/core/ui_core_test_base.h"
 #include "src/ui/core/ui_helper.h"
@@ -131,6 +132,18 @@ TEST_F(UI3DTest, InWhateverOrderModulesComeAndGoTheLatestShownOneIsDrawnAndTurne
             ASSERT_EQ(each->m_isCanOperation, each == input) << step;
         }
     }
+}
+
+TEST_F(UI3DTest, AButtonInTheMiddleOfTheGraphicStaysInReach)
+{
+    auto* button = new SceneObject("Button");
+    button->Add<UiTransform>()->SetParent(m_Graphics[1]->GetTransform(), false);
+    button->Add<EmptyImage>();
+    ShowHero(1);
+    std::vector<SceneObject*> hits;
+    InputHelper::RaycastUI({960, 540}, hits);
+    ASSERT_FALSE(hits.empty());
+    EXPECT_EQ(hits[0], button);
 }
 
 // Two heroes in one place: the old one goes when the new one is there.
