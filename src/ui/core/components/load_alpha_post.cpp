@@ -14,7 +14,8 @@ void LoadAlphaPost::SetData()
     const auto* image = GetOwner()->Get<tessel::RawImage>();
     const Material* shown = image ? image->GetMaterial() : nullptr;
     auto* material = tessel::PassingAssets::Add(new Material(GraphicUtli::Find("K4V/UI/Alpha")));
-    material->SetMainTexture(shown ? shown->GetMainTexture() : nullptr);
+    tessel::Texture* picture = shown ? shown->GetMainTexture() : nullptr;
+    material->SetMainTexture(picture || !image ? picture : image->MainTexture()); // it may have come without a material
     postMask->SetMaterial(material);
     maskRect->SetSizeDelta(rect->GetSizeDelta());
     maskRect->SetLocalScale(rect->GetLocalScale());

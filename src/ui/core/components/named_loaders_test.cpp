@@ -200,6 +200,9 @@ TEST_F(RawImageLoaderTest, TheTextureMayComeWithoutItsMaterial)
     EXPECT_EQ(NameOf(post->postMask->GetMaterial()->GetShader()), "K4V/UI/Alpha");
     EXPECT_EQ(post->postMask->GetRect()->GetSizeDelta(), Vec2(30, 40));
     EXPECT_EQ(post->postMask->GetRect()->GetAnchoredPosition(), Vec2(3, 4));
+    m_Image->SetMaterial(nullptr); // only the texture is left
+    post->SetData();
+    EXPECT_EQ(post->postMask->GetMaterial()->GetMainTexture(), first->GetMainTexture());
 }
 
 // ---- skeletons and effects
