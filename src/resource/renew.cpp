@@ -2,10 +2,15 @@
 
 #include "src/resource/resource_manager.h"
 
-void Renew(const ResRequestPtr& request, LoadType loadType)
+bool HasLostAssets(const ResRequestPtr& request)
 {
     const ABInfo* replaced = request ? request->GetABInfo().get() : nullptr; // by an update: it is still there
-    if (!request || request->IsUpToDate() || (replaced && !replaced->IsDisposed()))
+    return request && !request->IsUpToDate() && !(replaced && !replaced->IsDisposed());
+}
+
+void Renew(const ResRequestPtr& request, LoadType loadType)
+{
+    if (!HasLostAssets(request))
         return;
     auto* manager = BaseUtil::SingletonManager::TryGetSingleton<ResourceManager>(); // none once the client ends
     const ResRequestPtr anew = manager ? manager->SyncLoadAsset(request->m_Name, loadType) : nullptr;

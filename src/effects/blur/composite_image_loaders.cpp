@@ -132,7 +132,7 @@ void MultiplyImageLoader::Load(std::string _mainTex, std::string _overlayTex)
 
 void MultiplyImageLoader::Load(std::string _name)
 {
-    if (_name == showMainTexture)
+    if (_name == showMainTexture && !m_Main.IsLost())
         return;
     DestoryLastImage();
     MainTexture = std::move(_name);
@@ -147,7 +147,7 @@ void MultiplyImageLoader::SetAsNormal()
 
 void BlurMultiplyImageLoader::Load(std::string _name)
 {
-    if (_name == MainTexture)
+    if (_name == MainTexture && !m_Main.IsLost())
         return;
     DestoryLastImage();
     MainTexture = std::move(_name);

@@ -1,5 +1,6 @@
 #include "src/resource/components/game_object_cache_pool.h"
 
+#include "src/resource/renew.h"
 #include "src/resource/resource_manager.h"
 
 namespace {
@@ -13,8 +14,9 @@ std::map<std::string, CacheItem> s_CacheDic;
 tessel::SceneObject* GameObjectCachePool::Retain(const std::string& resName)
 {
     auto cached = s_CacheDic.find(resName);
-    // The scene that it was loaded in may have taken it along.
-    if (cached == s_CacheDic.end() || !cached->second.m_ResRequest->ObjAs<tessel::SceneObject>()) {
+    // The scene that it was loaded in may have taken it along, and App.DisposeAll its parts.
+    if (cached == s_CacheDic.end() || !cached->second.m_ResRequest->ObjAs<tessel::SceneObject>() ||
+        HasLostAssets(cached->second.m_ResRequest)) {
         ResourceManager* manager = ResourceManager::Instance();
         ResRequestPtr request = manager ? manager->SyncLoadAsset(resName, LoadType::SceneObject) : nullptr;
         if (!request)

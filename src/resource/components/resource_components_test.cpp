@@ -85,8 +85,11 @@ TEST_F(ResourceComponents, ActorsShareThePartsOfTheirHolders)
     DestroyNow(GameObjectCachePool::Retain("parts.prefab"));
     SceneObject* again = GameObjectCachePool::Retain("parts.prefab");
     EXPECT_TRUE(again && again->Alive()) << "a scene that ended took the first one along";
-    GameObjectCachePool::Release("parts.prefab");
-    GameObjectCachePool::Release("parts.prefab");
+    Manager().DisposeAll();
+    Frames(3);
+    EXPECT_TRUE(GameObjectCachePool::Retain("parts.prefab")->GetInChildren<SkinnedRenderer>(true)->GetMesh());
+    for (int times = 0; times < 3; ++times)
+        GameObjectCachePool::Release("parts.prefab");
     DestroyNow(second);
     ExpectEmpty();
     GameObjectCachePool::Release("parts.prefab"); // one too many

@@ -130,6 +130,22 @@ TEST_F(RawImageLoaderTest, WhatWasGivenUpOrFailedIsAskedForAnew)
     EXPECT_EQ(TakeComplaints(), "");
 }
 
+TEST_F(RawImageLoaderTest, WhatDisposeAllHasTakenIsShownAgainWhenItIsAskedForAgain)
+{
+    auto* pets = (new SceneObject("Pets"))->Add<SkeletonLoader>();
+    m_Loader->LoadImage("sun");
+    pets->LoadNow("star");
+    const Ref<SkeletonGraphic> bare = pets->CurrentSkeleton();
+    Manager().DisposeAll();
+    m_Loader->LoadImage("sun");
+    pets->LoadNow("star");
+    Frames(5);
+    EXPECT_EQ(Picture(), "sun");
+    EXPECT_TRUE(pets->CurrentSkeleton() && !bare);
+    DestroyNow(pets->GetOwner());
+    ExpectNothingLeft();
+}
+
 TEST_F(RawImageLoaderTest, AClonesPictureOutlivesItsSource)
 {
     struct Case {

@@ -48,7 +48,8 @@ void ARawImageLoader::AsyncLoadImage(const std::string& rawimagename, Callback o
 
 bool ARawImageLoader::IsNew(const std::string& name) const
 {
-    if (name == m_show_image_name)
+    const bool isLost = !m_Load.IsUnderWay() && m_Picture.IsLost();
+    if (name == m_show_image_name && !isLost)
         return false;
     if (ResourceConfig::s_LoaderLogSwitch)
         LogWrapper::LogDebug("[res] _LoadImage ", name);

@@ -7,6 +7,7 @@
 #include "src/app/i_game_main.h"
 #include "src/base/game_tool.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/resource/renew.h"
 #include "src/resource/settings/resource_config.h"
 #include "src/ui/core/models/ui_3d_module.h"
 
@@ -57,7 +58,8 @@ void ATemplateLoader::LoadLater(const std::string& name, Callback onAysncLoad)
 
 void ATemplateLoader::Load(std::string name)
 {
-    const bool hasEnded = !m_Load.IsUnderWay() && m_ResReq && !m_ResReq->ObjAs<SceneObject>(); // an effect ends itself
+    const bool hasEnded = !m_Load.IsUnderWay() && m_ResReq &&
+                          (!m_ResReq->ObjAs<SceneObject>() || HasLostAssets(m_ResReq)); // an effect ends itself
     if (name == m_Wanted && !hasEnded)
         return LogStep("[res] same " + tessel::Lower(m_Kind) + " ", name);
     LogStep(std::string("[res] _Load") + m_Kind + " ", name);

@@ -24,7 +24,7 @@ void UICircleMaskLoader::Load(std::string mainTex)
 
 void UICircleMaskLoader::LoadImage(std::string name)
 {
-    if (name == showMainTexture)
+    if (name == showMainTexture && !m_Picture.IsLost())
         return;
     DestoryLastImage();
     Load(std::move(name));
