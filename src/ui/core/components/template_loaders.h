@@ -43,6 +43,7 @@ private:
     tessel::Ref<tessel::SceneObject> m_CopyOfShown; // in a clone, until it is created
 };
 
+// On a screen each object of the effect that draws needs the layer "UI": the cameras of the screens see no other.
 class EffectLoader : public ATemplateLoader {
 public:
     EffectLoader() : ATemplateLoader(m_EffectName, "Effect") {}
