@@ -523,7 +523,8 @@ TEST_F(HotUpdateRun, ScriptsHearThatTheBackgroundDownloadFailed)
     m_Publisher.Content().SetFault("later", {.m_Status = 503});
     tessel::LuaState lua;
     lua.ExportAll();
-    lua.Run(R"(trace = '' HotUpdate.HotUpdateLuaProxy.AddListener(function(kind) trace = trace .. kind .. ' ' end))",
+    lua.Run(R"(trace = '' local proxy = HotUpdate.HotUpdateLuaProxy
+               proxy.AddListener(function(kind) trace = trace .. kind .. (proxy.IsHotUpdateFinish() and '! ' or ' ') end))",
             "@test");
     const auto trace = [&] { return lua.Global("trace").To<std::string>(); };
     Run();
@@ -532,7 +533,7 @@ TEST_F(HotUpdateRun, ScriptsHearThatTheBackgroundDownloadFailed)
     lua.Run("HotUpdate.HotUpdateLuaProxy.RetryDownload()", "@test");
     Click("RightButton"); // the launch screen still asks: that changes nothing
     ASSERT_TRUE(Until([&] { return IsFinished(); }));
-    EXPECT_EQ(trace(), "1 0 1 3 ");
+    EXPECT_EQ(trace(), "1 0 1 3! ");
 }
 
 TEST_F(HotUpdateRun, AnUnreadableManifestIsNoWrongVersion)

@@ -358,6 +358,7 @@ void HotUpdateRun::Finish()
         return NotifyCSUI(Notice::FatalError, "SaveManifestImmediately occur fatal error when Hotupdate Finish");
     if (!m_DownloadList.empty())
         ResourceManager::Instance()->SetReplacedAside(true);
+    m_Outcome.m_State = HotUpdateState::Finish; // the scripts may ask as they hear of it
     m_Manager.NotifyLuaUI(UpdateResCallbackType::Finish);
     ++m_Manager.m_UpdatedCount;
     if (!m_DownloadList.empty())
