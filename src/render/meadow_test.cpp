@@ -85,6 +85,8 @@ TEST_F(MeadowTest, LoadsWithoutAWordAndObeysScripts)
 
         CellRenderManager.DrawRangeImmediate({ Vector3.New(0, 0, 0), Vector3.New(1, 0, 2) })
         tile.Active = true
+        for _, state in ipairs { 1, 5, 0 } do tile:Get("Cell"):SetState(state) end -- the fifth has no object of its own
+        assert(Scenes.Find("Tile/Free") and not Scenes.Find("Tile/Chosen"))
         tile:Get("Cell"):SetState(1)
         tile:Get("Cell"):SetState(7)
         assert(Scenes.Find("Tile/Chosen") and not Scenes.Find("Tile/Free"))

@@ -27,10 +27,13 @@ void Cell::SetState(int index)
             replace.m_Render->SetSharedMaterial(material);
     // A copy: switching an object runs its scripts, which may change or end this cell.
     for (const SceneObjectReplace& replace : std::vector(m_SceneObjectReplace)) {
-        if (index >= std::ssize(replace.m_SceneObjects))
+        const int states = static_cast<int>(replace.m_SceneObjects.size());
+        if (index >= states)
             continue;
-        if (SceneObject* shown = At(replace.m_SceneObjects, previous))
-            shown->SetActive(false);
+        for (int state = 0; state < states; ++state) // beyond the list, the state had kept an earlier one's object
+            if (state == previous || (previous >= states && state != index))
+                if (SceneObject* shown = At(replace.m_SceneObjects, state))
+                    shown->SetActive(false);
         if (SceneObject* next = At(replace.m_SceneObjects, index))
             next->SetActive(true);
     }
