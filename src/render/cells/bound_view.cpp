@@ -36,8 +36,9 @@ void BoundView::OnLateFrame()
     std::erase(m_Renders, nullptr);
     if (m_Renders.empty())
         return;
-    if (!m_Camera)
-        m_Camera = Camera::Main();
+    if (!m_Camera || !m_Camera->IsRunning()) // it has ended, or rests while another one shows a cutscene
+        if (Camera* next = Camera::Main())
+            m_Camera = next;
     if (!m_Camera) {
         if (!std::exchange(m_HasWarned, true))
             LogWrapper::LogWarning("The BoundView of \"" + GetOwner()->GetName() + "\" waits for a main camera.");

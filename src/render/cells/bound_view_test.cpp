@@ -37,6 +37,24 @@ TEST_F(BoundViewTest, TheCloakLearnsItsPlaceOnTheScreen)
     EXPECT_THAT(area(), testing::Not(IsNear(Vec4(320, 230, 130, 0))));
 }
 
+TEST_F(BoundViewTest, ACutsceneMeasuresWithItsOwnCamera)
+{
+    EnterYard();
+    auto height = [] {
+        DrawFrame();
+        return The<Renderer>("Hero/hero_cloak")->GetSharedMaterial()->Get("_ScaleParam").To<Vec4>().z;
+    };
+    const float inTheGame = height();
+    The<Camera>("YardCamera")->SetEnabled(false);
+    EXPECT_EQ(height(), inTheGame);
+    Camera* closeUp = MakeMainCamera();
+    closeUp->GetTransform()->SetPosition({0, 1, -3});
+    EXPECT_GT(height(), inTheGame + 100);
+    closeUp->SetEnabled(false);
+    The<Camera>("YardCamera")->SetEnabled(true);
+    EXPECT_EQ(height(), inTheGame);
+}
+
 TEST_F(BoundViewTest, AnActorThatWearsALookIsMeasuredToo)
 {
     EnterYard();
