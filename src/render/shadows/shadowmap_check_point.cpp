@@ -1,5 +1,6 @@
 #include "src/render/shadows/shadowmap_check_point.h"
 
+#include "engine/render/quality.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/scene_object.h"
 #include "src/base/log/log_wrapper.h"
@@ -71,24 +72,36 @@ void ShadowmapCheckPoint::OnStart()
 
 void ShadowmapCheckPoint::FollowSun()
 {
-    if (m_Light || !m_CommandBuffer)
+    if (!m_CommandBuffer)
         return;
-    const std::vector<Light*> suns = Light::For(LightType::Directional, 0);
-    if (suns.empty())
-        return;
-    m_Light = suns.front();
-    m_Light->AddCommands(&*m_CommandBuffer);
+    if (!m_Light || !m_Light->IsRunning())
+        if (const std::vector<Light*> suns = Light::For(LightType::Directional, 0); !suns.empty()) {
+            if (m_Light)
+                m_Light->RemoveCommands(&*m_CommandBuffer);
+            m_Light = suns.front();
+            m_Light->AddCommands(&*m_CommandBuffer);
+        }
+    // Without shadow maps nothing would bring an actor out of the shade in which he stood, or draw what the device has
+    // lost.
+    const bool hasMaps = m_Light && m_Light->CastsShadows() && Quality::GetShadows() != ShadowQuality::Off;
+    const bool hadMaps = std::exchange(m_HasMaps, hasMaps);
+    if (!hasMaps && (hadMaps || !m_HistoryAtten->IsCreated()))
+        ForgetShade();
+}
+
+void ShadowmapCheckPoint::ForgetShade()
+{
+    CommandBuffer list("ShadowmapCheckPoint");
+    list.SetTarget(m_HistoryAtten.Get());
+    list.ClearTarget(true, true, Color::White());
+    list.ExecuteNow();
 }
 
 void ShadowmapCheckPoint::StartHistory()
 {
     m_HistoryAtten = PooledTexture({1, 1}, "HistoryAtten");
+    ForgetShade();
     CommandBuffer& list = m_CommandBuffer.emplace("ShadowmapCheckPoint");
-    list.SetTarget(m_HistoryAtten.Get());
-    list.ClearTarget(true, true, Color::White());
-    list.ExecuteNow();
-
-    list.Clear();
     list.Blit(nullptr, m_HistoryAtten.Get(), m_previousAttenMtl.Get());
     list.SetGlobal("_1stAtten", 1);
 }
@@ -140,7 +153,7 @@ void ShadowmapCheckPoint::MakePoints()
 
 void ShadowmapCheckPoint::OnFrame()
 {
-    FollowSun(); // the last one may have gone with its scene
+    FollowSun(); // the last one may have gone with its scene, or with the day
     for (int i = 0; m_previousAttenMtl && i < targetTrans.Count(); ++i) {
         const Ref<Transform> point = targetTrans.Get(i);
         if (!point || !std::isfinite(glm::length(point->GetPosition())))

@@ -23,9 +23,11 @@ public:
 private:
     void MakePoints();
     void StartHistory();
+    void ForgetShade();
     void FollowSun();
 
     tessel::Ref<tessel::Light> m_Light;
+    bool m_HasMaps = false; // of its shadows
     tessel::PooledTexture m_HistoryAtten;
     std::optional<tessel::CommandBuffer> m_CommandBuffer;
     tessel::Ref<tessel::Material> m_previousAttenMtl;

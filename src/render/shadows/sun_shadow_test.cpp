@@ -128,6 +128,28 @@ TEST_F(SunShadowTest, AnActorFollowsTheSunOfTheNextScene)
     EXPECT_EQ(Drawn("ShadowmapCheckPoint").size(), 2u);
 }
 
+TEST_F(SunShadowTest, AnActorInTheShadeComesOutOfItByNightAndWithoutShadows)
+{
+    EnterYard();
+    const auto checked = [] { return Briefs(Drawn("ShadowmapCheckPoint")); };
+    const Texts normal = checked();
+    ASSERT_EQ(normal.size(), 2u);
+    (new SceneObject("Moon"))->Add<Light>()->SetShadows(ShadowKind::Soft);
+    The<Light>("Sun")->SetEnabled(false);
+    EXPECT_EQ(checked(), normal);
+    EXPECT_EQ(Only(RenderCommand::ShadowMap, DrawFrame()).size(), 1u);
+
+    Quality::SetShadows(ShadowQuality::Off);
+    const Texts cleared{"SetTarget -> HistoryAtten", "ClearTarget -> HistoryAtten"};
+    EXPECT_EQ(checked(), cleared);
+    EXPECT_EQ(checked(), Texts());
+    RenderTexture::LoseDevice();
+    EXPECT_EQ(checked(), cleared);
+    EXPECT_EQ(checked(), Texts());
+    Quality::SetShadows(ShadowQuality::Hard);
+    EXPECT_EQ(checked(), normal);
+}
+
 TEST_F(SunShadowTest, TwoActorsOfOneKindDarkenApart)
 {
     EnterYard();
