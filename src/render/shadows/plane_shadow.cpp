@@ -31,7 +31,7 @@ void PlaneShadowComponent::OnDisable()
 
 void PlaneShadowComponent::UpdateRenders()
 {
-    if (std::exchange(m_IsDirty, false))
+    if (std::exchange(m_IsDirty, false) || m_Renderers.renders().empty()) // its model may come later
         m_Renderers.Rebuild(GetOwner()->AllInChildren<Renderer>(), m_drawPassName);
 }
 

@@ -60,7 +60,7 @@ void VolumeComponent::OnDisable()
 
 void VolumeComponent::UpdateRenders()
 {
-    if (!std::exchange(m_IsDirty, false))
+    if (!std::exchange(m_IsDirty, false) && !renders().empty()) // else its model may come, or be shown, any time
         return;
     std::vector<Renderer*> found = GetOwner()->AllInChildren<Renderer>();
     std::erase_if(found, [](const Renderer* renderer) { return typeid(*renderer) == typeid(ParticleRenderer); });

@@ -5,6 +5,7 @@
 #include "src/render/quality/lod_manager.h"
 #include "src/render/shaders/graphic_utli.h"
 #include "src/render/shadows/depth_component.h"
+#include "src/render/shadows/plane_shadow.h"
 #include "src/render/shadows/shadow_volume.h"
 #include "src/render/shadows/shadows_test_base.h"
 #include "src/render/shadows/volume_component.h"
@@ -82,6 +83,21 @@ TEST_F(VolumeShadowTest, AnActorCastsByTheShaderThatHeWearsAndStaysAnActor)
         EXPECT_EQ(silhouettes(), normal);
         EXPECT_EQ(skin.Get("_StencilID").To<int>(), 1);
     }
+}
+
+TEST_F(VolumeShadowTest, AModelThatComesLaterHasBothShadows)
+{
+    EnterYard();
+    auto* unit = new SceneObject("Unit");
+    unit->Add<VolumeComponent>();
+    unit->Add<PlaneShadowComponent>();
+    DrawFrame();
+    MakeCube("Model", {0, 1, 0}, The<Renderer>("Stone")->GetSharedMaterial())
+        ->GetTransform()
+        ->SetParent(unit->GetTransform());
+    const RenderRecords frame = DrawFrame();
+    EXPECT_EQ(LastBox(frame).m_Subject, "Unit_volume");
+    EXPECT_EQ(Only(RenderCommand::Draw, OfList("PlaneShadowCast", frame)).back().m_Subject, "Model");
 }
 
 TEST_F(VolumeShadowTest, EveryCornerOfACasterLiesInItsTileAndItsShadowInTheBox)
