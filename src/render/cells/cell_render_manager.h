@@ -72,7 +72,8 @@ private:
     tessel::Ref<tessel::Material> m_maskMat, m_darkMat;
 };
 
-// On what stands on a cell, which is then not drawn dark.
+// On what stands on a cell, which is then not drawn dark. Place it before it is enabled, and disable it before it
+// moves: only then it looks which cell lies under it.
 class CellRender : public tessel::Component {
 public:
     void OnEnable() override { CellRenderManager::Register(*this); }
