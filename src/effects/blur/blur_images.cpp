@@ -28,11 +28,13 @@ void BlurBackgroudImage::OnFrame()
     if (camera && !isInstalled && (blurIntensity > 0 || m_LerpMat))
         Install(*camera);
     if (m_LerpMat)
-        m_LerpMat->Set("_LerpValue", blurIntensity);
+        m_LerpMat->Set("_LerpValue", isSeen ? blurIntensity : 0);
 }
 
 void BlurBackgroudImage::Install(Camera& camera)
 {
+    // A layer that is hidden leaves its canvas on the camera.
+    const bool isSeen = camera && HasLayer(camera->GetCullingMask(), canvas->GetRoot()->GetOwner()->GetLayer());
     m_RawImage->SetEnabled(false);
     if (!NeedMaterial(m_LerpMat, "K4V/Image/BlitLerp").GetShader())
         return;

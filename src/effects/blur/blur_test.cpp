@@ -325,6 +325,9 @@ TEST_F(BlurTest, ABackgroundBlurWaitsForItsIntensityAndThenStays)
 
 // A screen is shown first; the root of the UI then gives its canvas a camera, and another one when it changes its
 // depth.
+    Run("b.blurIntensity = 1 behind:GetInChildren('Camera').CullingMask = 0"); // its layer is hidden
+    EXPECT_EQ(Only(RenderCommand::Blit, OfList("Capture", DrawFrame())).back().m_Values.Get("_LerpValue").To<float>(),
+              0);
 TEST_F(BlurTest, ABackgroundBlurFollowsTheCameraOfItsCanvas)
 {
     Show("behind");
