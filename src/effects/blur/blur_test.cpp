@@ -142,6 +142,10 @@ TEST_F(BlurMaskTest, AViewFadesTheMasksOfItsDepth)
     DrawFrame();
     EXPECT_EQ(m_Image->GetTint(), (Color{1, 1, 1, 0.5f}));
     EXPECT_EQ(m_Depth->GetInChildren<Image>()->GetTint(), (Color{0, 0, 0, 0.25f}));
+    Show("panel")->GetTransform()->SetParent(At(m_Depth, "UI")->GetTransform());
+    Run("panel:Get('MaskAlphaController').Alpha = 0.5"); // while it opens
+    DrawFrame();
+    EXPECT_EQ(m_Depth->GetInChildren<Image>()->GetTint().a, 0.5f);
 
     DrawWith("lower = panel ui:RefreshBlurMask(1)"); // another one has the blur now
     DrawWith("lower:Get('BlurAlphaController').Alpha = 0.75");

@@ -2,9 +2,13 @@
 
 using namespace tessel;
 
+void AMaskAlphaController::OnCreate()
+{
+    Alpha = -1; // whatever the template says; what a script asks for while it opens the view counts
+}
+
 void AMaskAlphaController::OnStart()
 {
-    Alpha = lastAlpha = -1;
     Apply(0);
 }
 

@@ -6,6 +6,7 @@ class AMaskAlphaController : public tessel::Component {
 public:
     float Alpha = -1; // negative: no request
 
+    void OnCreate() override;
     void OnStart() override;
     void OnFrame() override;
 
