@@ -87,12 +87,18 @@ void FocusCameraEffect::OnFrame()
     const float step = mBrightnessOffset * Time::Delta();
     const bool isFar = std::abs(mTargetBrightness - mCurBrightness) > std::abs(step);
     mCurBrightness = isFar ? mCurBrightness + step : mTargetBrightness;
+    WriteBrightness();
+}
+
+void FocusCameraEffect::WriteBrightness()
+{
     if (mBackgroundMaterial && mDarkFactorID >= 0)
         mBackgroundMaterial->Set(mDarkFactorID, mCurBrightness);
 }
 
 void FocusCameraEffect::OnImage(RenderTexture* source, RenderTexture* destination)
 {
+    WriteBrightness(); // before the first frame callback the material has that of the last focus
     RenderTexture::Blit(source, destination, mBackgroundMaterial.Get());
 }
 

@@ -25,6 +25,8 @@ public:
     void OnDisable() override;
 
 private:
+    void WriteBrightness();
+
     float mCurBrightness = 1, mTargetBrightness = 0, mOrignalBrightness = 0;
     float mBrightnessOffset = 0; // a second
     tessel::Ref<tessel::Camera> mMainCamera, mFocusCamera;

@@ -257,6 +257,9 @@ TEST_F(ScreenEffects, AScriptDimsTheFocusByRateOrByProgress)
     EXPECT_NEAR(material.Get("_Factor").To<float>(), 0.30035f, 1e-6);
     EXPECT_FALSE(focus->GetActive());
     EXPECT_EQ(m_Main->GetCullingMask(), 0b111);
+    Run("effect.Enabled = true focus.Active = true");
+    focus->Get<Camera>()->Render(); // within the frame that shows it again
+    EXPECT_EQ(Number(Only(RenderCommand::Blit, RenderLog::Take()).at(0), "_Factor"), 1);
 
     EXPECT_THAT(Run("return select(2, pcall(effect.SetProgress, effect, 0/0))"), HasSubstr("finite"));
     EXPECT_THAT(Run("return select(2, pcall(effect.Initialize, effect, nil))"), HasSubstr("needs the main camera"));
