@@ -68,6 +68,13 @@ TEST_F(ImageLoadersTest, ACloneHoldsItsOwnPictures)
     ResourceConfig::s_Profiler = false;
 }
 
+TEST_F(ImageLoadersTest, ACloneLeavesTheShadowBesideItsSource)
+{
+    ShowLoader("MultiplyImageLoader", "");
+    Run("l.shadowImage = SceneObject.New():Add('RawImage') l:Load('moon', 'haze') "
+        "assert(not card:Clone():Get('MultiplyImageLoader').shadowImage)");
+}
+
 struct Step {
     std::string script, look, complaints = ""; // look empty: the same material as before
 };
