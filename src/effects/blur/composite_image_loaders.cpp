@@ -121,6 +121,20 @@ Material& AMultiplyImageLoader::DressMultiplied(const char* shaderName)
     return material;
 }
 
+void MultiplyImageLoader::OnCreate()
+{
+    const bool isNormal = m_IsNormal;
+    AMultiplyImageLoader::OnCreate();
+    if (isNormal)
+        SetAsNormal();
+}
+
+void MultiplyImageLoader::OnCloned(Component& copy, CopyMap& copies) const
+{
+    AMultiplyImageLoader::OnCloned(copy, copies);
+    static_cast<MultiplyImageLoader&>(copy).m_IsNormal = m_IsNormal;
+}
+
 void MultiplyImageLoader::Load(std::string _mainTex, std::string _overlayTex)
 {
     if (!AreNamed({_mainTex, _overlayTex}))
@@ -134,6 +148,7 @@ void MultiplyImageLoader::Load(std::string _mainTex, std::string _overlayTex)
         material.SetMainTexture(m_Main.GetTexture());
         material.Set("_Layer0Tex", m_Main.GetTexture());
         material.Set("_Layer1Tex", m_Second.GetTexture());
+        m_IsNormal = false;
     }
     showMainTexture = MainTexture;
 }
@@ -149,6 +164,7 @@ void MultiplyImageLoader::Load(std::string _name)
 
 void MultiplyImageLoader::SetAsNormal()
 {
+    m_IsNormal = true;
     if (FindTarget() && targetImage->GetMaterial())
         targetImage->GetMaterial()->Set("_Layer1Tex", nullptr);
 }

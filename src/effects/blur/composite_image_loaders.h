@@ -67,9 +67,13 @@ public:
     void Load(std::string _name); // the name loaded last does nothing, even after DestoryLastImage
     void SetAsNormal();           // takes the overlay away
 
+    void OnCreate() override;
+    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override;
+
 private:
     void LoadStored() override { Load(MainTexture, OverlayTexture); }
 
+    bool m_IsNormal = false; // its clones are, too
     std::string showMainTexture;
 };
 

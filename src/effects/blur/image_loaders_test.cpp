@@ -68,11 +68,13 @@ TEST_F(ImageLoadersTest, ACloneHoldsItsOwnPictures)
     ResourceConfig::s_Profiler = false;
 }
 
-TEST_F(ImageLoadersTest, ACloneLeavesTheShadowBesideItsSource)
+TEST_F(ImageLoadersTest, ACloneHasNoOverlayThatWasTakenAwayAndLeavesTheShadowBesideItsSource)
 {
     ShowLoader("MultiplyImageLoader", "");
-    Run("l.shadowImage = SceneObject.New():Add('RawImage') l:Load('moon', 'haze') "
+    Run("l.shadowImage = SceneObject.New():Add('RawImage') l:Load('moon', 'haze') l:SetAsNormal() "
         "assert(not card:Clone():Get('MultiplyImageLoader').shadowImage)");
+    const SceneObject* copy = Clone(*m_Image->GetOwner());
+    EXPECT_EQ(Look(copy->Get<RawImage>()), Look(m_Image));
 }
 
 struct Step {
