@@ -9,7 +9,13 @@ namespace {
 WishesOf<RawImage, Ref<Texture>> s_Pictures(&RawImage::GetTexture, [](RawImage& image, const Ref<Texture>& picture) {
     image.SetTexture(picture.Get());
 });
+
+Ref<Texture> LoadedPicture(const RawImage& image) // loaders bring it in a material
+{
+    return image.GetMaterial() ? image.GetMaterial()->GetMainTexture() : nullptr;
 }
+
+} // namespace
 
 void BlurBackgroudImage::OnCreate()
 {
@@ -27,14 +33,14 @@ void BlurBackgroudImage::OnFrame()
         camera == m_CaptrueCmd.AttachedTo() && m_Size == Vec2(Screen::GetWidth(), Screen::GetHeight());
     if (camera && !isInstalled && (blurIntensity > 0 || m_LerpMat))
         Install(*camera);
+    // A layer that is hidden leaves its canvas on the camera.
+    const bool isSeen = camera && HasLayer(camera->GetCullingMask(), canvas->GetRoot()->GetOwner()->GetLayer());
     if (m_LerpMat)
         m_LerpMat->Set("_LerpValue", isSeen ? blurIntensity : 0);
 }
 
 void BlurBackgroudImage::Install(Camera& camera)
 {
-    // A layer that is hidden leaves its canvas on the camera.
-    const bool isSeen = camera && HasLayer(camera->GetCullingMask(), canvas->GetRoot()->GetOwner()->GetLayer());
     m_RawImage->SetEnabled(false);
     if (!NeedMaterial(m_LerpMat, "K4V/Image/BlitLerp").GetShader())
         return;
@@ -81,9 +87,9 @@ void BlurImage::BlurTexture()
     if (!m_RawImage)
         return;
     auto pictures = s_Pictures[*m_RawImage];
-    Ref<Texture> own = pictures.Original(); // without any: that of its material is what it shows
-    if (!own && m_RawImage->GetMaterial())
-        own = m_RawImage->GetMaterial()->GetMainTexture();
+    const Ref<Texture> loaded = LoadedPicture(*m_RawImage);
+    m_LoadedId = loaded.Id();
+    const Ref<Texture> own = pictures.Original() ? pictures.Original() : loaded;
     if (!own)
         return m_BlurTexture.Drop();
     TextureDescription description = BlurSteps::Size(own->GetWidth(), own->GetHeight(), DownSample);
@@ -98,7 +104,9 @@ void BlurImage::BlurTexture()
 
 void BlurImage::OnFrame()
 {
-    if (m_BlurTexture && !m_BlurTexture->IsCreated()) // the device has lost it
+    const Ref<Texture> loaded = m_RawImage ? LoadedPicture(*m_RawImage) : nullptr;
+    const bool isNew = loaded && loaded.Id() != m_LoadedId;
+    if (isNew || (m_BlurTexture && !m_BlurTexture->IsCreated())) // or the device has lost it
         BlurTexture();
 }
 

@@ -325,13 +325,13 @@ TEST_F(BlurTest, ABackgroundBlurWaitsForItsIntensityAndThenStays)
     }
     Screen::SetResolution(960, 540, true);
     EXPECT_EQ(Blits(OfList("Capture", DrawFrame())).at(0), "CameraImage>K4VCTempTarget1 960x540");
+    Run("b.blurIntensity = 1 behind:GetInChildren('Camera').CullingMask = 0"); // its layer is hidden
+    EXPECT_EQ(Only(RenderCommand::Blit, OfList("Capture", DrawFrame())).back().m_Values.Get("_LerpValue").To<float>(),
+              0);
 }
 
 // A screen is shown first; the root of the UI then gives its canvas a camera, and another one when it changes its
 // depth.
-    Run("b.blurIntensity = 1 behind:GetInChildren('Camera').CullingMask = 0"); // its layer is hidden
-    EXPECT_EQ(Only(RenderCommand::Blit, OfList("Capture", DrawFrame())).back().m_Values.Get("_LerpValue").To<float>(),
-              0);
 TEST_F(BlurTest, ABackgroundBlurFollowsTheCameraOfItsCanvas)
 {
     Show("behind");
@@ -375,6 +375,15 @@ TEST_F(BlurTest, AnImageIsBlurredOnceAndGetsItsPictureBack)
     EXPECT_EQ(NameOf(image->GetTexture()), "wide");
     copy->SetActive(false);
     EXPECT_EQ(NameOf(copy->Get<RawImage>()->GetTexture()), "wide");
+
+    Run("image = soft:Get('RawImage') image.Texture = nil b.Enabled = true");
+    RenderLog::Take();
+    for (const char* picture : {"scope", "other"}) { // a loader brings them one after the other
+        Run(Format("held = ResourceLoader.New():SyncLoadAsset('{0}.mat', LoadType.Mat) image.Material = held.Obj",
+                   picture));
+        EXPECT_EQ(Strengths(DrawFrame()).size(), 1u) << picture;
+        EXPECT_THAT(Blits(DrawFrame()), IsEmpty());
+    }
 }
 
 } // namespace
