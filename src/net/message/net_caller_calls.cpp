@@ -92,11 +92,14 @@ void NetCaller::Update(const tick_t& curTick)
     const bool isBehind = CallRemaining() > 0 && m_Center.NTSync().IsBehind(curTick);
     // While the player was in another application, nobody called GainAuth: what he had asked leaves only now. A call
     // gets that time back, and no more: a frame may take long, too.
-    const uint32_t standstill = TimeHelper::Elapsed(curTick, std::exchange(m_UpdateTick, curTick));
+    const tick_t lastTick = std::exchange(m_UpdateTick, curTick);
+    const uint32_t standstill = TimeHelper::Elapsed(curTick, lastTick);
     const bool isHeld = isBehind || (m_Conn && m_Conn->IsHeld());
     if (isHeld || standstill > kCatchUp) {
+        // The first frames after a sleep may take long, too, and shorten nothing.
+        const bool isNext = m_HeldTick.Enable() && TimeHelper::Elapsed(lastTick, m_HeldTick) < kCatchUp;
+        m_MoreTime = isHeld ? UINT32_MAX : std::max(standstill, isNext ? m_MoreTime : 0);
         m_HeldTick = curTick;
-        m_MoreTime = isHeld ? UINT32_MAX : standstill;
     }
     HandleEvent();
     if (!isBehind)

@@ -260,6 +260,23 @@ TEST_F(NetCallerTest, AFrameThatTakesLongGivesASilentServerNoMoreThanItTook)
     EXPECT_EQ(TakeTrace(), "a:CallTimeout ");
 }
 
+// The first picture after a sleep often takes long.
+TEST_F(NetCallerTest, ASlowFrameRightAfterASleepTakesNoCallItsTime)
+{
+    StartCall("a", false, 5000);
+    TakeTrace();
+    m_Center->NTSync().Pass();
+    Wait(20'000);
+    m_Center->NTSync().Pass();
+    Frame();
+    m_Center->NTSync().Pass(); // finds nothing more
+    Wait(1100);
+    Frame();
+    Wait(900);
+    Frame();
+    EXPECT_EQ(TakeTrace(), "");
+}
+
 TEST_F(NetCallerTest, ACallThatWaitsForGainAuthSaysSoWhenItTimesOut)
 {
     std::string told;
