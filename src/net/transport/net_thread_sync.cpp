@@ -143,6 +143,11 @@ bool NetThreadSync::IsBehind(const tick_t& now) const
     return passTick.Enable() && m_Running && !IsNetThread() && TimeHelper::Elapsed(now, passTick) >= kStandstill;
 }
 
+bool NetThreadSync::HasPiledUp() const
+{
+    return m_ArrivalTick.Enable() && TimeHelper::Elapsed(m_ArrivalTick) >= kStandstill;
+}
+
 void NetThreadSync::RunPosted()
 {
     std::vector<std::function<void()>> actions; // what comes meanwhile waits for the next pass, which is due at once

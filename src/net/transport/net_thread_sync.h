@@ -45,8 +45,9 @@ public:
     // On a phone in the background the process stands still, and what comes meanwhile waits in the sockets.
     bool IsLate() const { return m_IsLate; } // network thread: this is the first pass after that
     bool IsBehind(const tick_t& now) const;  // any thread: not all of it is read yet
-    // Network thread: the earliest that what is read now can have come.
-    tick_t ArrivalTick() const { return m_ArrivalTick; }
+    // Network thread: what is read now may have waited for us, and the earliest that it can have come.
+    bool HasPiledUp() const;
+    tick_t ArrivalTick() const { return HasPiledUp() ? m_ArrivalTick : tick_t(true); }
 
     // Run once a pass with its run tick; changed only on the network thread.
     tessel::Event<const tick_t&> UpdateCallback;

@@ -56,7 +56,8 @@ TEST_F(NetConnectionLinkTest, MeasuresTheRoundTripWithPings)
     Wait(7000);
     const uint32_t sent = TimeHelper::RunTicks();
     EXPECT_EQ(TakeSent(), Inner(InnerCommand::PING, sent));
-    Wait(180);
+    Wait(172);
+    tessel::Clock::Advance(8'000'000);                                       // it comes between two passes
     Receive(Inner(InnerCommand::PONG, sent) + Inner(InnerCommand::PING, 1)); // the peer's ping gets no answer
     EXPECT_EQ(TakeSent(), "");
     Wait(7000);
