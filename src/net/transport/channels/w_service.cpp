@@ -58,7 +58,7 @@ private:
     std::deque<std::vector<uint8_t>> m_Queue;           // messages to send; the first is on its way while sending
     int64_t m_Unsent = 0;                               // bytes in it
     bool m_IsOver = false;
-    bool m_IsBehind = false; // with reading, because it was held
+    bool m_IsBehind = false; // with reading, because it was held or the whole process stood still
 };
 
 void WChannel::Prepare()
@@ -153,7 +153,8 @@ void WChannel::OnRecv(const ErrorCode& error, size_t length)
         return ReportPeerReset();
     if (error)
         return HandleError(TextOf(error));
-    if (length >= kTooBig && !IsDisposed()) {
+    m_IsBehind |= m_Thread.HasPiledUp();
+    if (length >= kTooBig && !m_IsBehind && !IsDisposed()) {
         m_IsOver = true;
         const websocket::close_reason reason(websocket::close_code::too_big,
                                              "message too big: " + std::to_string(length));

@@ -201,13 +201,15 @@ TEST_F(WServiceTest, RefusesAReceiveTooBigAndSaysWhy)
     EXPECT_TRUE(reason.starts_with("1009 message too big: ")) << reason;
 }
 
-// It is our fault that so much comes at once.
-TEST_F(WServiceTest, TakesWhatHasPiledUpWhileItReadNothing)
+// It is our fault that so much comes at once: it was held, or the player was in another application.
+class WServicePile : public WServiceTest, public testing::WithParamInterface<bool> {};
+
+TEST_P(WServicePile, TakesWhatHasPiledUpWhileItReadNothing)
 {
+    const bool isAsleep = GetParam();
     constexpr size_t kMessage = 60'000, kMessages = 200,
                      kPile = 100'000; // after the first ones it fits into the socket
-    std::counting_semaphore<> isHeld(0);
-    std::atomic<bool> isWritten = false;
+    std::counting_semaphore<> isHeld(0), isWritten(0);
     Server server(OnWeb([&](Plain& web) {
         web.auto_fragment(false);
         for (size_t i = 0; i < kMessages; ++i)
@@ -215,7 +217,7 @@ TEST_F(WServiceTest, TakesWhatHasPiledUpWhileItReadNothing)
         if (!isHeld.try_acquire_for(std::chrono::seconds(30)))
             return;
         web.write(asio::buffer(std::string(kPile, 'y')));
-        isWritten = true;
+        isWritten.release();
         Read(web); // until the client goes
     }));
     Open("ws://127.0.0.1:" + server.Port());
@@ -227,14 +229,20 @@ TEST_F(WServiceTest, TakesWhatHasPiledUpWhileItReadNothing)
         return taken;
     };
     EXPECT_EQ(take(kMessages * kMessage), kMessages * kMessage);
-    m_Session->Hold(true);
+    m_Session->Hold(!isAsleep);
     isHeld.release();
-    const size_t first = take(1); // the receive that was under way
-    PassUntil([&] { return isWritten.load(); });
+    const size_t first = isAsleep ? 0 : take(1); // the receive that was under way
+    if (isAsleep) {
+        ASSERT_TRUE(isWritten.try_acquire_for(std::chrono::minutes(1)));
+        StandStill(60'000);
+    } else {
+        PassUntil([&] { return isWritten.try_acquire(); });
+    }
     m_Session->Hold(false);
     EXPECT_EQ(first + take(kPile - first), kPile);
     m_Session->Dispose();
 }
+INSTANTIATE_TEST_SUITE_P(, WServicePile, testing::Bool());
 
 TEST_F(WServiceTest, ReportsAddressesItCannotReach)
 {
