@@ -93,6 +93,19 @@ void NetCallerLua::Dispose()
     m_Lua = nullptr;
 }
 
+void NetCallerLua::HandleConnectFailed(const std::string& reason)
+{
+    IsLeft() ? NetCaller::HandleConnectFailed(reason) : Forward("HandleConnectFailed", reason);
+}
+
+void NetCallerLua::HandleConnectClosed(const std::string& reason)
+{
+    if (!IsLeft())
+        return Forward("HandleConnectClosed", reason);
+    NetCaller::HandleConnectClosed(reason);
+    LostAuth(); // or the next GainAuth would do nothing
+}
+
 void NetCallerLua::Base_Init()
 {
     NetCaller::Init();

@@ -51,8 +51,8 @@ public:
 protected:
     void HandleCallDone(const std::shared_ptr<NetCallInfo>& callInfo) override;
     void HandleConnectDone() override { Forward("HandleConnectDone"); }
-    void HandleConnectFailed(const std::string& reason) override { Forward("HandleConnectFailed", reason); }
-    void HandleConnectClosed(const std::string& reason) override { Forward("HandleConnectClosed", reason); }
+    void HandleConnectFailed(const std::string& reason) override;
+    void HandleConnectClosed(const std::string& reason) override;
     void HandleReceiveDone(MessageRef msg) override { Forward("HandleReceiveDone", msg); }
     void HandleCallBegin(MessageRef msg) override { Forward("HandleCallBegin", msg); }
     void HandleCallEnd(MessageRef msg) override { Forward("HandleCallEnd", msg); }
@@ -60,7 +60,9 @@ protected:
     void HandleCallTimeout() override { Forward("HandleCallTimeout"); }
 
 private:
-    static MessageRef Given(MessageRef msg);          // throws for none
+    static MessageRef Given(MessageRef msg); // throws for none
+    // Its machine has ended. The next scripts take this caller over as it is, so it keeps its state by itself.
+    bool IsLeft() const { return m_Lua && !m_Lua->Alive(); }
     tessel::Script Find(std::string_view name) const; // does nothing once its machine has ended
     template <class... A>
     void Forward(const char* name, const A&... arguments); // with the table first; an error of the script ends here

@@ -172,6 +172,19 @@ TEST_F(NetCallerLuaTest, WhoSignsOutAsTheWaitEndsHearsTheAnswerToo)
     EXPECT_EQ(NotesOf(""), "done 1 0 rain, done 2 -4 nothing, closed BaseUtil.NetCallerLua(game).Dispose, disposed");
 }
 
+TEST_F(NetCallerLuaTest, NewScriptsReachAServerThatClosedBeforeTheyTookOver)
+{
+    NotesOf("game.host:Call({ clsid = 3000 }, 1, false, 1000)");
+    ScriptManager::Instance()->DestroyLuaState();
+    m_Conn->Down("maintenance");
+    m_Center.Update(tick_t(true));
+    Launch(kScript);
+    m_Conn->TakeSent();
+    NotesOf("game.host:Init() game.host:Call({ clsid = 3000 }, 1, false, 1000)");
+    NotesOf("");
+    EXPECT_THAT(m_Conn->TakeSent(), testing::ElementsAre(FakeConnection::Sent{3000, 0, 1, 1}));
+}
+
 TEST_F(NetCallerLuaTest, EndsReachTheScript)
 {
     NotesOf("game.host:Call({ clsid = 3000 }, 1, false, 100)");
