@@ -77,6 +77,7 @@ std::optional<Value> Convert(const Value& value, const std::string& type, const 
 {
     if (type.ends_with("[]")) {
         List items;
+        const Map* table = value.As<Map>(); // a script's empty one is written as one without fields
         if (auto* list = value.As<List>())
             for (const Value& item : *list) {
                 auto converted = Convert(item, type.substr(0, type.size() - 2), whose);
@@ -84,7 +85,7 @@ std::optional<Value> Convert(const Value& value, const std::string& type, const 
                     return std::nullopt;
                 items.push_back(std::move(*converted));
             }
-        else if (!value.IsNone())
+        else if (!value.IsNone() && !(table && table->Size() == 0))
             TellUnfit(value, "list", whose);
         return items;
     }

@@ -179,9 +179,11 @@ TEST_F(ScriptComponents, ValuesComeBackFromJson)
     EXPECT_EQ(Launch(R"(
         local function there_and_back(value, type) return LuaBehaviour.JsonToValue(LuaBehaviour.ValueToJson(value), type) end
         result = { there_and_back(Vector3.New(1, 2, 3), 'Vector3') == Vector3.New(1, 2, 3),
-                   there_and_back({ 'a', 'b' }, 'String[]'), there_and_back(true, 'Bool'), LuaBehaviour.ValueToJson('x') }
+                   there_and_back({ 'a', 'b' }, 'String[]'), there_and_back(true, 'Bool'), LuaBehaviour.ValueToJson('x'),
+                   #there_and_back({}, 'Int[]') }
     )"),
-              R"([true,["a","b"],true,"{\"obj\":\"x\"}"])");
+              R"([true,["a","b"],true,"{\"obj\":\"x\"}",0])");
+    EXPECT_EQ(TakeComplaints(), "");
 }
 
 } // namespace
