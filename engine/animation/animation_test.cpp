@@ -172,4 +172,17 @@ TEST_F(AnimationTest, AClipsNumberIsNoNameForPlay)
     }
 }
 
+TEST_F(AnimationTest, ACloneKnowsItsClipsByTheNamesTheyWereGiven)
+{
+    auto* object = new SceneObject;
+    auto* player = object->Add<ClipPlayer>();
+    auto* clip = new Clip;
+    clip->SetName("hit");
+    for (const char* name : {"attack", "feint"})
+        player->AddClip(clip, name);
+    auto* copy = Clone(*object)->Get<ClipPlayer>();
+    EXPECT_TRUE(copy->Play("attack") && copy->Play("feint"));
+    EXPECT_FALSE(copy->Play("hit"));
+}
+
 } // namespace tessel

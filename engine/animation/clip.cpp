@@ -191,6 +191,14 @@ void ClipPlayer::SetClips(const std::vector<Ref<Clip>>& clips)
         AddClip(clip.Get());
 }
 
+void ClipPlayer::OnCloned(Component& copy, CopyMap&) const
+{
+    auto& player = static_cast<ClipPlayer&>(copy);
+    player.m_States.clear();
+    for (auto& state : m_States)
+        player.AddClip(state->m_Clip.Get(), state->m_Name);
+}
+
 void ClipPlayer::OnCreate()
 {
     if (m_DefaultClip && m_PlayAutomatically)

@@ -62,6 +62,7 @@ public:
     std::vector<Ref<Clip>> GetClips() const;
     void SetClips(const std::vector<Ref<Clip>>& clips);
 
+    void OnCloned(Component& copy, CopyMap& copies) const override; // the clips' names, too
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override; // stands still until it is enabled again
