@@ -387,6 +387,12 @@ TEST_F(AdapterTest, AProfileComesAlongWhenThereIsOne)
         QOVAMessageCenter::Instance()->OnFrame();
     }
     EXPECT_EQ(heard, "0Ann{} 4-none 5- 6-null ");
+
+    Observe(A::AddAccountResultObserver, A::RemoveAccountResultObserver,
+            [](const auto& result) { A::ModifyProfile(result->Profile); }); // as a screen for another nick name does
+    QOVAMessageCenter::OnQOVAResult(136, R"({"extra_json":"{\"user_name\":\"Ann\",\"birthday\":\"2001-02-03\"}"})");
+    QOVAMessageCenter::Instance()->OnFrame();
+    EXPECT_NE(TakeTrace().find(R"("birthday":"2001-02-03")"), std::string::npos);
 }
 
 TEST_F(AdapterTest, MessagesOfThePlatformAreAnswersToo)

@@ -14,7 +14,7 @@ struct AccountProfile : JsonSerializable {
     Text NickName = "";
     int32_t UsernamePassVerify = -1;
 
-    // No part of the JSON: registering and changing the profile make Birthday of them.
+    // No part of the JSON; answers set them. Registering and changing the profile make Birthday of them.
     int32_t BirthdayYear = 1970, BirthdayMonth = 1, BirthdayDay = 1;
 };
 

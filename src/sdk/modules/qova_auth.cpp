@@ -1,5 +1,6 @@
 #include "src/sdk/modules/qova_auth.h"
 
+#include "engine/data/calendar.h"
 #include "src/sdk/modules/qova_message_center.h"
 
 namespace QOVA {
@@ -339,6 +340,15 @@ void TakeProfile(QOVAAccountResult& result)
         result.ExtraJson = "{}";
     });
 }
+
+// ModifyProfile sends these parts: without them a new nick name would make the player's birthday 1970-01-01.
+void TakeBirthday(AccountProfile& profile)
+{
+    if (const auto birthday = tessel::Calendar::Parse(profile.Birthday.value_or("") + " 00:00:00")) {
+        const auto [year, month, day] = birthday->GetDate();
+        profile.BirthdayYear = year, profile.BirthdayMonth = month, profile.BirthdayDay = day;
+    }
+}
 } // namespace
 
 void QOVAAuth::OnAccountResult(const std::string& json, int32_t methodId)
@@ -346,6 +356,8 @@ void QOVAAuth::OnAccountResult(const std::string& json, int32_t methodId)
     auto result = std::make_shared<QOVAAccountResult>(json);
     if (methodId == static_cast<int32_t>(QOVAMethodID::QOVA_AUTH_QUERY_ACCOUNT_PROFILE))
         TakeProfile(*result);
+    if (result->Profile)
+        TakeBirthday(*result->Profile);
     AccountEvents.ReportNone();
     AccountEvents.Deliver(result);
 }
