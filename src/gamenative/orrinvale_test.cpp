@@ -179,6 +179,11 @@ protected:
     {
         m_Results.push_back(std::to_string(result->MethodId) + ":" + std::to_string(result->RetCode));
     }
+    void HearLast()
+    {
+        QOVAAPI::RemoveAuthResultObserver({this, &WindowsTest::OnAuthResult});
+        QOVAAPI::AddAuthResultObserver({this, &WindowsTest::OnAuthResult});
+    }
     void SdkAnswers(const char* entry, int method, int code)
     {
         Script(
@@ -234,11 +239,13 @@ TEST_F(WindowsTest, AWrongPasswordKeepsTheWindowUntilItIsClosed)
 
 TEST_F(WindowsTest, ASilentSignInEndsAtTheSdksObserversEitherWay)
 {
-    for (const int code : {1001, 0}) {
+    for (const int code : {1001, 1001, 0}) {
         SdkAnswers("auto_login_for_ov_adapter", 163, code);
         Orrinvale::AutoLogin();
         ASSERT_TRUE(FramesUntil([&] { return m_Results.size() == 2; }));
-        EXPECT_EQ(std::exchange(m_Results, {}).back(), "13101:" + std::to_string(code));
+        const std::string end = ":" + std::to_string(code);
+        EXPECT_THAT(std::exchange(m_Results, {}), testing::UnorderedElementsAre("163" + end, "13101" + end));
+        HearLast(); // as the game's scripts do
     }
     Orrinvale::OpenAccountCenter();
     Frames(3);

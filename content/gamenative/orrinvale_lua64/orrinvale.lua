@@ -21,7 +21,9 @@ local function on_auth_result(result)
     if result.MethodId == Method.QOVA_AUTH_LOGIN then
         auth.on_result(result)
     elseif result.MethodId == Method.QOVA_AUTH_AUTOLOGIN_FOR_OV then
-        if result.RetCode ~= 0 then return API.EnterGameFailed(result) end
+        if result.RetCode ~= 0 then -- a copy: it changes the method, and others have yet to hear of this one
+            return API.EnterGameFailed(QOVA.QOVAAuthResult.New(tostring(result)))
+        end
         panels.close(auth) -- it may have opened meanwhile
         API.EnterGame()
     end
