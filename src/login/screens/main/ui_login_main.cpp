@@ -88,7 +88,7 @@ void UILoginMain::CloseAllUI()
 
 void UILoginMain::CloseSelf()
 {
-    CloseAllUI();
+    DestroyAll(); // what stayed below the hidden root would show again in the next login
     Destroy();
     SetRootActive(false);
 }

@@ -208,6 +208,18 @@ TEST_F(LoginMain, TheFirstNoticeThatFitsIsShownOnce)
     EXPECT_FALSE(Find("sure"));
 }
 
+TEST_F(LoginMain, ANoticeGoesWithTheLoginThatTheGameCloses)
+{
+    SdkAnswers("load_notice_data_adapter", 501,
+               R"("seq": "seq-1", "notice_list": [)" + Notice("News", R"({"beforeEnter":1})") + "]");
+    Start();
+    ASSERT_TRUE(Appears("sure"));
+    UILoginController::Instance()->CloseLoginUI();
+    UILoginController::Instance()->ShowUI();
+    Pass(0.1f);
+    EXPECT_FALSE(Find("sure"));
+}
+
 TEST_F(LoginMain, ALateNoticeIsNotShownToWhomItWasNotMeant)
 {
     SdkGives("load_notice_data_adapter", R"({ "result": "seq-1" })");
