@@ -74,13 +74,15 @@ void ShadowmapCheckPoint::FollowSun()
 {
     if (!m_CommandBuffer)
         return;
-    if (!m_Light || !m_Light->IsRunning())
-        if (const std::vector<Light*> suns = Light::For(LightType::Directional, 0); !suns.empty()) {
+    if (!m_Light || !m_Light->CastsShadows()) {
+        const std::vector<Light*> suns = Light::For(LightType::Directional, 0);
+        if (const auto next = std::ranges::find_if(suns, &Light::CastsShadows); next != suns.end()) {
             if (m_Light)
                 m_Light->RemoveCommands(&*m_CommandBuffer);
-            m_Light = suns.front();
+            m_Light = *next;
             m_Light->AddCommands(&*m_CommandBuffer);
         }
+    }
     // Without shadow maps nothing would bring an actor out of the shade in which he stood, or draw what the device has
     // lost.
     const bool hasMaps = m_Light && m_Light->CastsShadows() && Quality::GetShadows() != ShadowQuality::Off;

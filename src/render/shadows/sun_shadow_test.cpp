@@ -134,6 +134,7 @@ TEST_F(SunShadowTest, AnActorInTheShadeComesOutOfItByNightAndWithoutShadows)
     const auto checked = [] { return Briefs(Drawn("ShadowmapCheckPoint")); };
     const Texts normal = checked();
     ASSERT_EQ(normal.size(), 2u);
+    (new SceneObject("Lantern"))->Add<Light>(); // without shadows
     (new SceneObject("Moon"))->Add<Light>()->SetShadows(ShadowKind::Soft);
     The<Light>("Sun")->SetEnabled(false);
     EXPECT_EQ(checked(), normal);
