@@ -144,6 +144,10 @@ TEST_F(MeadowTest, ThePanelChangesTheLevelAndItsSwitches)
     for (auto text : {u"800", u"80x", u"99999999999", u""})
         At("Settings/MaxResolution").Get<InputField>()->SetText(text);
     EXPECT_EQ(levels[2].MaxResolution, 800);
+    Manager().DisposeAll();
+    Frames(1);
+    At("Settings/MaxResolution").Get<InputField>()->SetText(u"700");
+    EXPECT_EQ(LODManager::Instance()->setting()->Setting[2].MaxResolution, 700);
     Tap("MaxRate");
     EXPECT_EQ(Time::GetTargetRate(), 60);
     EXPECT_EQ(At("MaxRate").Get<Image>()->GetTint(), Color(1, 1, 0, 1));

@@ -54,13 +54,17 @@ void LODDebugSetting::OnStart()
     if (avgFpsSampleBtn)
         avgFpsSampleBtn->m_OnClick.Add({this, &LODDebugSetting::OnSampleAverage});
 
-    const LODManager* manager = LODManager::Instance();
-    setting = manager ? manager->setting() : nullptr;
-    if (!setting)
+    if (!setting())
         return Log::Error("LODDebugSetting: there is no lodsetting.asset, so the panel shows frame rates only.");
     BindSettings();
-    Show(useTimeText, Format("{0:F2}", manager->performaceTestTime()));
+    Show(useTimeText, Format("{0:F2}", LODManager::Instance()->performaceTestTime()));
     ShowScreenSize();
+}
+
+LODSetting* LODDebugSetting::setting()
+{
+    const LODManager* manager = LODManager::Instance();
+    return manager ? manager->setting() : nullptr;
 }
 
 void LODDebugSetting::BindSettings()
@@ -84,14 +88,14 @@ void LODDebugSetting::BindSettings()
 
 void LODDebugSetting::Refresh()
 {
-    if (!setting)
+    if (!setting())
         return;
     Show(mobileScoreText, Format("{0:F1}", LODManager::Instance()->performanceScore()));
     for (const Ref<Toggle>& toggle : std::vector(boolSettingUIs))
         if (const bool* isOn = SwitchOf(toggle.Get()))
             toggle->SetOn(*isOn);
-    Show(maxResolutionInput, std::to_string(setting->GetCurentSetting().MaxResolution));
-    Show(lodPerformanceScoreText, std::to_string(setting->GetCurentSetting().PerformanceScore));
+    Show(maxResolutionInput, std::to_string(setting()->GetCurentSetting().MaxResolution));
+    Show(lodPerformanceScoreText, std::to_string(setting()->GetCurentSetting().PerformanceScore));
 }
 
 void LODDebugSetting::ShowScreenSize() const
@@ -109,8 +113,8 @@ Routine LODDebugSetting::ShowScreenSizeLater()
 
 bool* LODDebugSetting::SwitchOf(const Toggle* toggle) const
 {
-    const auto found = toggle && setting ? kSwitches.find(toggle->GetOwner()->GetName()) : kSwitches.end();
-    return found == kSwitches.end() ? nullptr : &(setting->GetCurentSetting().*found->second);
+    const auto found = toggle && setting() ? kSwitches.find(toggle->GetOwner()->GetName()) : kSwitches.end();
+    return found == kSwitches.end() ? nullptr : &(setting()->GetCurentSetting().*found->second);
 }
 
 void LODDebugSetting::OnLODLevelChanged(int level)
@@ -128,12 +132,12 @@ void LODDebugSetting::OnBoolSettingChanged(const Toggle* toggle, bool isOn)
 
 void LODDebugSetting::OnMaxResolutionChanged(std::string text)
 {
-    if (!text.empty() && setting) {
+    if (!text.empty() && setting()) {
         int32_t width = 0;
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), width);
         if (error != std::errc() || end != text.data() + text.size())
             return;
-        setting->GetCurentSetting().MaxResolution = width;
+        setting()->GetCurentSetting().MaxResolution = width;
     }
     Log::Write(LogKind::Message, std::move(text));
 }

@@ -24,6 +24,7 @@ public:
 private:
     static constexpr float fpsMeasurePeriod = 0.5f;
 
+    static LODSetting* setting(); // another one after App.DisposeAll
     void BindSettings();
     void Refresh();
     void ShowScreenSize() const;
@@ -37,7 +38,6 @@ private:
     void OnShowSettings();
     void OnSampleAverage();
 
-    tessel::Ref<LODSetting> setting;
     int32_t m_FpsAccumulator = 0;
     double m_FpsNextPeriod = 0;
     bool m_AvgFpsRunSample = false;
