@@ -8,7 +8,8 @@ class Camera;
 }
 class PostProcessing;
 
-// It writes into the profile, so every camera that shares the profile follows.
+// It writes into the profile, so every camera that shares the profile follows. One that a script sets later has the
+// level from the next SetLODLevel on: LODManager.Instance:SetLODLevel(LODManager.Instance:GetLODLevel()) is enough.
 class ImageProcessLODController : public LODController {
 public:
     void OnCreate() override;
