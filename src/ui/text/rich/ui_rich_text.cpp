@@ -2,6 +2,7 @@
 
 #include "engine/scene/component_faults.h"
 #include "engine/scene/engine.h"
+#include "src/resource/renew.h"
 #include "src/ui/core/ui_helper.h"
 
 #include <charconv>
@@ -152,7 +153,7 @@ SpriteAtlas* UIRichText::RichTextSpriteAtlas()
         LogWrapper::LogError("UIRichText m_SpriteAtlasName is Null");
         return nullptr;
     }
-    if (!m_ResRequest)
+    if (!m_ResRequest || HasLostAssets(*m_ResRequest))
         m_ResRequest = UIHelper::SyncLoadAsset(m_SpriteAtlasName + ".spriteatlas", LoadType::SpriteAtlas);
     m_Pictures.m_Atlas = *m_ResRequest;
     return *m_ResRequest ? (*m_ResRequest)->ObjAs<SpriteAtlas>() : nullptr;

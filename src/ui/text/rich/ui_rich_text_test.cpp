@@ -146,6 +146,11 @@ TEST_F(RichTextTest, ClonesKeepLinksAndPicturesAndTemplatesGrowNone)
     DestroyNow(m_Text->GetOwner());
     Frames(5);
     EXPECT_TRUE(copy->GetOwner()->GetInChildren<Image>()->GetSprite());
+    copy->SetText(u"<sprite=gem />");
+    ResourceManager::Instance()->DisposeAll();
+    copy->SetText(u"<sprite=coin />");
+    Frames(1);
+    EXPECT_NE(Pictures(copy), "");
 
     const ResRequestPtr request = Sync("line.prefab", LoadType::SceneObject);
     auto* line = request->ObjAs<SceneObject>();
