@@ -35,6 +35,15 @@ void HandLinksOn(const Text& copy, ARevolvingText& frame, Handler T::*handler)
         };
 }
 
+// What scripts have changed since the copy was made. Not the opacity, which may be on its way.
+void HandLookOn(const Text& target, Text& copy)
+{
+    const Color tint = target.GetTint();
+    copy.SetTint({tint.r, tint.g, tint.b, copy.GetTint().a});
+    copy.SetFontSize(target.GetFontSize());
+    copy.SetStyle(target.GetStyle());
+}
+
 } // namespace
 
 bool ARevolvingText::HasTarget() const
@@ -146,8 +155,10 @@ void RevolvingTextWithDynamicScroll::Refresh()
     LayoutQueue::RebuildNow(&rect);
     if (standsStill)
         return;
-    if (Text* copy = MakeCopy(); copy && RevolvingTarget)
+    if (Text* copy = MakeCopy(); copy && RevolvingTarget) {
+        HandLookOn(*RevolvingTarget, *copy);
         copy->SetText(RevolvingTarget->GetSourceText());
+    }
     Revolve(frameWidth, width);
 }
 

@@ -200,8 +200,12 @@ TEST_F(TextEffectsTest, OnlyATextThatDoesNotFitRevolves)
         EXPECT_NEAR(XOf(frame, 1), 380, 0.01);
         Frames(400); // the endless tween has taken over
     }
+    Run("it.RevolvingTarget.FontSize, it.RevolvingTarget.Tint = 30, Color.New(1, 0, 0, 0) it:OnRefreshRevolving()");
+    const Text* copy = frame->GetTransform()->Child(1)->GetOwner()->Get<Text>();
+    EXPECT_EQ(copy->GetFontSize(), 30);
+    EXPECT_EQ(copy->GetTint(), (Color{1, 0, 0, 1}));
     EXPECT_EQ(Clone(*frame, m_Canvas->GetTransform())->GetTransform()->ChildCount(), 2);
-    Run("it.RevolvingTarget:SetText('w') it:OnRefreshRevolving()");
+    Run("it.RevolvingTarget.FontSize = 20 it.RevolvingTarget:SetText('w') it:OnRefreshRevolving()");
     Frames(10);
     EXPECT_EQ(XOf(frame, 0), 0);
     EXPECT_EQ(Shown(frame->GetTransform()->Child(1)->GetOwner()->Get<Text>()), "");
