@@ -159,6 +159,9 @@ TEST_F(LabelTest, AFontIsLoadedAgainWhenAllWasReleased)
     UILocalizationText* fresh = Label(m_Lato);
     ASSERT_TRUE(fresh->GetFont());
     EXPECT_EQ(fresh->GetFont(), Font::Find("Lato"));
+    static_cast<Text*>(old)->SetText(u"new");
+    Frames(3);
+    EXPECT_EQ(old->GetFont(), fresh->GetFont()) << "a text that is set is seen";
     DestroyNow(old->GetOwner());
     EXPECT_TRUE(IsLatoLoaded());
     DestroyNow(fresh->GetOwner());

@@ -61,14 +61,14 @@ UIFont* FontHold::Take(const std::string& name, const tessel::Component& text)
         return nullptr;
     }
     GiveBack();
-    m_LoadFont = true;
+    m_Font = manager->RequestOf(name);
     m_Name = name;
     return font;
 }
 
 void FontHold::GiveBack()
 {
-    if (std::exchange(m_LoadFont, false))
+    if (std::exchange(m_Font, nullptr))
         UIFontManager::PushUIFont(m_Name);
 }
 

@@ -4,7 +4,7 @@
 #include "engine/scene/component.h"
 #include "engine/ui/font.h"
 #include "src/base/lifetime/singleton.h"
-#include "src/resource/res_request.h"
+#include "src/resource/renew.h"
 
 enum class UIFontType { Font = 0, FontAsset = 1 };
 
@@ -25,6 +25,7 @@ class UIFontManager : public BaseUtil::ASingleton<UIFontManager> {
 public:
     // Takes one reference when the template loads, also when it has no UIFont. The name has its extension.
     UIFont* PopUIFont(const std::string& name);
+    ResRequestPtr RequestOf(const std::string& name) const { return s_UIFonts.at(name).m_ResRequests.back(); }
     static void PushUIFont(const std::string& name); // gives one back; never makes the manager
     void PushFont(const std::string& name);
 
@@ -52,9 +53,10 @@ public:
     // as the text still shows it.
     UIFont* Take(const std::string& name, const tessel::Component& text);
     void GiveBack();
+    bool IsLost() const { return HasLostAssets(m_Font); } // to App.DisposeAll
 
 private:
-    bool m_LoadFont = false;
+    ResRequestPtr m_Font; // none: nothing was counted
     std::string m_Name;
 };
 

@@ -51,7 +51,14 @@ bool UILocalizationText::NeedEnConvertEmpty() const
 void UILocalizationText::SetText(std::u16string text)
 {
     ReplaceLookUp(*this);
+    RenewFont();
     Text::SetText(std::move(text));
+}
+
+void UILocalizationText::RenewFont()
+{
+    if (m_CustomFont.IsLost())
+        SwitchFont(m_CustomFontName);
 }
 
 void UILocalizationText::SetReadyText(std::u16string text)

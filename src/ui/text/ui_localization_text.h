@@ -47,6 +47,7 @@ public:
 
 protected:
     void SetText(std::u16string text) override; // callers who mean this one say so through a Text
+    void RenewFont();                           // one that is lost
 
 private:
     void SetReadyText(std::u16string text);

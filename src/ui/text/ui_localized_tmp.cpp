@@ -1,13 +1,14 @@
 #include "src/ui/text/ui_localized_tmp.h"
 
+#include "src/resource/renew.h"
 #include "src/ui/core/ui_helper.h"
 
 using namespace tessel;
 
 void UILocalizedTMP::OnCreate()
 {
-    if (const UIFont* font = m_CustomFontName.empty() ? nullptr : m_CustomFont.Take(m_CustomFontName, *this))
-        SetFont(dynamic_cast<Font*>(font->UseFontAsset()));
+    if (!m_CustomFontName.empty())
+        LoadFont();
     if (const auto text = m_ReadFromStringTable ? LookUp(GetText()) : std::nullopt)
         SetText(*text);
     if (m_AutoLoadMat && !m_MatName.empty())
@@ -17,6 +18,12 @@ void UILocalizedTMP::OnCreate()
 void UILocalizedTMP::OnCloned(Component& copy, CopyMap&) const
 {
     static_cast<UILocalizedTMP&>(copy).m_HasOwnText = m_HasOwnText;
+}
+
+void UILocalizedTMP::LoadFont()
+{
+    if (const UIFont* font = m_CustomFont.Take(m_CustomFontName, *this))
+        SetFont(dynamic_cast<Font*>(font->UseFontAsset()));
 }
 
 void UILocalizedTMP::LoadMaterial()
@@ -50,6 +57,10 @@ void UILocalizedTMP::SetText(const std::string& strText)
 void UILocalizedTMP::SetText(std::u16string text)
 {
     ReplaceLookUp(*this);
+    if (m_CustomFont.IsLost())
+        LoadFont();
+    if (HasLostAssets(m_request))
+        LoadMaterial();
     AdvancedText::SetText(std::move(text));
 }
 

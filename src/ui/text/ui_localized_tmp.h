@@ -27,6 +27,7 @@ public:
 
 private:
     void SetText(std::u16string text) override; // callers who mean this one say so through a Text
+    void LoadFont();
     void LoadMaterial();
 
     FontHold m_CustomFont;

@@ -62,6 +62,7 @@ void UIRichText::OnDestroy()
 void UIRichText::SetText(std::u16string value)
 {
     ReplaceLookUp(*this);
+    RenewFont();
     if (value == m_InputText)
         return;
     m_InputText = std::move(value);
