@@ -29,13 +29,13 @@ bool IsFound(const NamedPicture& picture, const std::string& role, const std::st
 
 void ACompositeImageLoader::OnCreate()
 {
-    if (AutoLoad || m_LoadsAnew)
+    if (std::exchange(m_LoadsAnew, false) || AutoLoad)
         LoadStored();
 }
 
 void ACompositeImageLoader::OnCloned(Component& copy, CopyMap&) const
 {
-    static_cast<ACompositeImageLoader&>(copy).m_LoadsAnew = m_Main.GetMaterial();
+    static_cast<ACompositeImageLoader&>(copy).m_LoadsAnew = m_LoadsAnew || m_Main.GetMaterial();
 }
 
 RawImage* ACompositeImageLoader::FindTarget()

@@ -59,7 +59,9 @@ TEST_F(ImageLoadersTest, ACloneHoldsItsOwnPictures)
                                      [](const auto& held) { return held.second.starts_with("moon"); });
     };
     Run("l:Load('moon')");
-    const SceneObject* copy = Clone(*m_Image->GetOwner());
+    m_Image->GetOwner()->SetActive(false);
+    SceneObject* copy = Clone(*Clone(*m_Image->GetOwner()));
+    copy->SetActive(true);
     EXPECT_EQ(holders(), 2);
     DestroyNow(m_Image->GetOwner());
     Quarters(3);

@@ -78,9 +78,11 @@ TEST_F(WidgetsTest, ARoundPictureComesAndGoesWithItsLoads)
     Run("face:LoadImage('face')");
     m_Screen->SetActive(false);
     SceneObject* clone = Clone(*At(m_Screen, "Face"), m_Screen->GetTransform());
+    const SceneObject* next = Clone(*clone, m_Screen->GetTransform()); // which nobody has shown yet, either
     clone->Get<UICircleMaskLoader>()->LoadImage("other");
     m_Screen->SetActive(true);
     EXPECT_EQ(clone->Get<UICircleMaskLoader>()->MainTexture, "other");
+    EXPECT_NE(next->Get<RawImage>()->GetMaterial(), shown());
     DestroyNow(m_Screen);
     ExpectEmpty();
 }

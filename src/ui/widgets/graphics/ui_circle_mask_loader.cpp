@@ -48,7 +48,8 @@ void UICircleMaskLoader::OnCreate()
 
 void UICircleMaskLoader::OnCloned(tessel::Component& copy, tessel::CopyMap&) const
 {
-    static_cast<UICircleMaskLoader&>(copy).m_ShownBySource = showMainTexture;
+    static_cast<UICircleMaskLoader&>(copy).m_ShownBySource =
+        showMainTexture.empty() ? m_ShownBySource : showMainTexture;
 }
 
 bool UICircleMaskLoader::LoadAB(const std::string& main)
