@@ -29,7 +29,8 @@ bool IsFound(const NamedPicture& picture, const std::string& role, const std::st
 
 void ACompositeImageLoader::OnCreate()
 {
-    if (std::exchange(m_LoadsAnew, false) || AutoLoad)
+    const bool loadsAnew = std::exchange(m_LoadsAnew, false) && !MainTexture.empty(); // a script may have taken it off
+    if (loadsAnew || AutoLoad)
         LoadStored();
 }
 

@@ -77,6 +77,9 @@ TEST_F(ImageLoadersTest, ACloneHasNoOverlayThatWasTakenAwayAndLeavesTheShadowBes
         "assert(not card:Clone():Get('MultiplyImageLoader').shadowImage)");
     const SceneObject* copy = Clone(*m_Image->GetOwner());
     EXPECT_EQ(Look(copy->Get<RawImage>()), Look(m_Image));
+    Run("card.Active = false copy = card:Clone() copy:Get('MultiplyImageLoader'):DestoryLastImage() copy.Active = "
+        "true");
+    EXPECT_EQ(TakeOwnComplaints(), "");
 }
 
 struct Step {
