@@ -110,6 +110,9 @@ TEST(TransformTest, PlacesThroughParents)
     EXPECT_EQ(Scenes::Find("/e/f"), nullptr);
     auto* outer = Child(new SceneObject("e"), "f");
     EXPECT_EQ(Scenes::Find("e/f"), outer);
+    outer->SetActive(false); // as a list's template is, beside its rows
+    auto* row = Child(outer->GetTransform()->GetParent()->GetOwner(), "f");
+    EXPECT_EQ(Scenes::Find("e/f"), row);
     child->SetActive(false);
     EXPECT_EQ(Scenes::Find("c d"), nullptr);
     EXPECT_EQ(parent->GetTransform()->Find("c d"), child->GetTransform());

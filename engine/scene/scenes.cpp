@@ -95,6 +95,19 @@ void Scenes::RunLoads()
     }
 }
 
+// Hidden ones are passed over: a list's hidden template often has the name of its rows.
+static SceneObject* FindActive(const SceneObject* from, const std::string& path)
+{
+    const size_t slash = path.find('/');
+    const std::string name = path.substr(0, slash);
+    for (int i = 0; i < from->GetTransform()->ChildCount(); ++i)
+        if (SceneObject* child = from->GetTransform()->Child(i)->GetOwner();
+            child->GetActive() && child->GetName() == name)
+            if (SceneObject* found = slash == std::string::npos ? child : FindActive(child, path.substr(slash + 1)))
+                return found;
+    return nullptr;
+}
+
 SceneObject* Scenes::Find(const std::string& nameOrPath)
 {
     const size_t begin = nameOrPath.starts_with('/') ? 1 : 0;
@@ -104,12 +117,10 @@ SceneObject* Scenes::Find(const std::string& nameOrPath)
             return found;
     const std::string first = nameOrPath.substr(begin, slash - begin);
     for (SceneObject* object : begin == 0 ? All() : s_Roots)
-        if (object->GetName() == first) {
-            Transform* found = slash == std::string::npos ? object->GetTransform()
-                                                          : object->GetTransform()->Find(nameOrPath.substr(slash + 1));
-            if (found && found->GetOwner()->IsActiveInHierarchy())
-                return found->GetOwner();
-        }
+        if (object->GetName() == first && object->IsActiveInHierarchy())
+            if (SceneObject* found =
+                    slash == std::string::npos ? object : FindActive(object, nameOrPath.substr(slash + 1)))
+                return found;
     return nullptr;
 }
 
