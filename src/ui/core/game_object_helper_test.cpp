@@ -97,10 +97,10 @@ TEST_F(GameObjectHelperTest, ScriptsHearOfNumbersOnTheirWay)
     // 25 frames at a rate that no number of theirs has exactly.
     Run("ends, last = 0 TweenHelper.DoUpdateFloat(0, 0.1, 0.5, function(value) if value == 0.1 then ends = ends + 1 "
         "end "
-        "end) TweenHelper.DoUpdateInt(0, 123456789, 0.5, function(value) last = value end)");
+        "end) TweenHelper.DoUpdateInt(0, 3123456789, 0.5, function(value) last = value end)");
     for (int frame = 0; frame < 40; ++frame)
         tessel::Engine::RunFrame(0.02f);
-    EXPECT_EQ(Run("return ends .. ' ' .. string.format('%d', last)"), "1 123456789");
+    EXPECT_EQ(Run("return ends .. ' ' .. string.format('%d', last)"), "1 3123456789");
     Run("coins = function(value) shown = value end "
         "TweenHelper.DoUpdateInt(0, 100, 0.3, coins)");
     Frames(3);

@@ -32,7 +32,7 @@ void Start(double from, double to, float duration, const TweenHelper::UpdateCall
 
 } // namespace
 
-void TweenHelper::DoUpdateInt(int oldValue, int newValue, float duration, UpdateCallback updateCallback)
+void TweenHelper::DoUpdateInt(int64_t oldValue, int64_t newValue, float duration, UpdateCallback updateCallback)
 {
     Start(oldValue, newValue, duration, updateCallback, tessel::RoundHalfEven);
 }

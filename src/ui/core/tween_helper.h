@@ -5,7 +5,7 @@
 
 struct TweenHelper {
     using UpdateCallback = tessel::Delegate<void(double)>; // hears of every value, the last one exactly `newValue`
-    static void DoUpdateInt(int oldValue, int newValue, float duration, UpdateCallback updateCallback);
+    static void DoUpdateInt(int64_t oldValue, int64_t newValue, float duration, UpdateCallback updateCallback);
     static void DoUpdateFloat(double oldValue, double newValue, float duration, UpdateCallback updateCallback);
 };
 
