@@ -29,6 +29,7 @@ class HotUpdateManager : public BaseUtil::ASingleton<HotUpdateManager>,
                          public ILaunchScreenActions {
 public:
     void WaitFor(BeforeHotUpdateAbstract* beforeHotUpdateLogic);          // once; borrowed, may be none
+    bool HasWaited() const { return m_LifecycleObserver != nullptr; }     // for the login, say
     bool Ready() const { return m_Outcome.m_Ready; }                      // the scripts may start
     bool NeedReloadLua() const { return m_Outcome.m_NeedReloadLuaState; } // and must be loaded anew
     void Update(float delta);                                             // every frame; milliseconds

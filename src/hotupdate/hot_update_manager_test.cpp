@@ -199,6 +199,16 @@ TEST_F(HotUpdateRun, WaitsForTheStepBeforeIt)
     g_HotUpdateAbove = {};
 }
 
+TEST_F(HotUpdateRun, AsksTheConfiguredServerWhenTheStartTypeLeavesTheLoginOut)
+{
+    g_HotUpdateAbove.m_SelectedZone = [] { return std::nullopt; };
+    Configure({{"TMPLoginSwitch", "true"}});
+    m_Phone.Publish(Sources("1.0.0", {{"files/a.txt", "a"}, {"files/b.txt", "b"}}));
+    Run();
+    EXPECT_TRUE(Until([&] { return IsFinished(); }));
+    g_HotUpdateAbove = {};
+}
+
 // What can be in the way: the notice that the player gets, and that his answer leads on.
 struct Trouble {
     friend void PrintTo(const Trouble& trouble, std::ostream* out) { *out << trouble.name; }

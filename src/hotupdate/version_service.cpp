@@ -8,6 +8,7 @@
 #include "src/base/log/progress_line.h"
 #include "src/hotupdate/hot_update_above.h"
 #include "src/hotupdate/hot_update_log.h"
+#include "src/hotupdate/hot_update_manager.h"
 #include "src/net/message/ask_server.h"
 #include "src/net/message/built_in_messages.h"
 #include "src/net/transport/channels/net_addr_helper.h"
@@ -27,7 +28,8 @@ namespace {
 
 std::optional<HotUpdateAbove::Server> VersionServer()
 {
-    if (AppConfig::TMPLoginSwitch() && g_HotUpdateAbove.m_SelectedZone) // the login came first: the player has chosen
+    // After the login the player has chosen. Start types other than Normal begin without it.
+    if (AppConfig::TMPLoginSwitch() && HotUpdateManager::Instance()->HasWaited() && g_HotUpdateAbove.m_SelectedZone)
         return g_HotUpdateAbove.m_SelectedZone();
     AppConfig* config = IGameMain::Instance() ? IGameMain::Instance()->appConfig() : nullptr;
     return config ? std::optional(HotUpdateAbove::Server{config->ServerVersionHost(), config->ServerVersionPort()})
