@@ -62,7 +62,7 @@ protected:
 private:
     static MessageRef Given(MessageRef msg); // throws for none
     // Its machine has ended. The next scripts take this caller over as it is, so it keeps its state by itself.
-    bool IsLeft() const { return m_Lua && !m_Lua->Alive(); }
+    bool IsLeft() const { return !m_Func.empty() && !m_Func.begin()->second->Alive(); }
     tessel::Script Find(std::string_view name) const; // does nothing once its machine has ended
     template <class... A>
     void Forward(const char* name, const A&... arguments); // with the table first; an error of the script ends here

@@ -174,7 +174,7 @@ TEST_F(NetCallerLuaTest, WhoSignsOutAsTheWaitEndsHearsTheAnswerToo)
 
 TEST_F(NetCallerLuaTest, NewScriptsReachAServerThatClosedBeforeTheyTookOver)
 {
-    NotesOf("game.host:Call({ clsid = 3000 }, 1, false, 1000)");
+    NotesOf("game.host:Call({ clsid = 3000 }, 1, false, 1000) game.host:Bind(nil)"); // as scripts that tidy up
     ScriptManager::Instance()->DestroyLuaState();
     m_Conn->Down("maintenance");
     m_Center.Update(tick_t(true));
