@@ -31,16 +31,19 @@ void FocusCameraEffect::Initialize(Camera* mainCamera)
     }
     mMainCamera = mainCamera;
     mDarkFactorID = Shader::PropertyId(kFactor);
+    WriteBrightness(); // the material may still have that of the last focus
 }
 
 void FocusCameraEffect::SetTargetBrightness(float target, float duration)
 {
     NeedFinite(duration, "duration");
     SetTargetBrightness(target);
-    if (duration != 0)
+    if (duration != 0) {
         mBrightnessOffset = (target - mCurBrightness) / duration;
-    else
+    } else {
         mCurBrightness = target;
+        WriteBrightness();
+    }
 }
 
 void FocusCameraEffect::SetTargetBrightness(float target)
@@ -80,6 +83,11 @@ void FocusCameraEffect::OnCreate()
     mFocusCamera = GetOwner()->Get<Camera>();
 }
 
+void FocusCameraEffect::OnEnable()
+{
+    WriteBrightness(); // as above
+}
+
 void FocusCameraEffect::OnFrame()
 {
     if (!mFocusCamera)
@@ -98,7 +106,6 @@ void FocusCameraEffect::WriteBrightness()
 
 void FocusCameraEffect::OnImage(RenderTexture* source, RenderTexture* destination)
 {
-    WriteBrightness(); // before the first frame callback the material has that of the last focus
     RenderTexture::Blit(source, destination, mBackgroundMaterial.Get());
 }
 

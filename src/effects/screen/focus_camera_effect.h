@@ -20,6 +20,7 @@ public:
     tessel::Ref<tessel::Material> mBackgroundMaterial;
 
     void OnCreate() override;
+    void OnEnable() override;
     void OnFrame() override;
     void OnImage(tessel::RenderTexture* source, tessel::RenderTexture* destination) override;
     void OnDisable() override;

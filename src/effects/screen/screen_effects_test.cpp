@@ -260,6 +260,9 @@ TEST_F(ScreenEffects, AScriptDimsTheFocusByRateOrByProgress)
     Run("effect.Enabled = true focus.Active = true");
     focus->Get<Camera>()->Render(); // within the frame that shows it again
     EXPECT_EQ(Number(Only(RenderCommand::Blit, RenderLog::Take()).at(0), "_Factor"), 1);
+    Run("effect.mBackgroundMaterial:Set('_Factor', 0.5)"); // by a tween of its own, after the frame callbacks
+    focus->Get<Camera>()->Render();
+    EXPECT_EQ(Number(Only(RenderCommand::Blit, RenderLog::Take()).at(0), "_Factor"), 0.5f);
 
     EXPECT_THAT(Run("return select(2, pcall(effect.SetProgress, effect, 0/0))"), HasSubstr("finite"));
     EXPECT_THAT(Run("return select(2, pcall(effect.Initialize, effect, nil))"), HasSubstr("needs the main camera"));
