@@ -34,10 +34,12 @@ void BlurBackgroudImage::OnFrame()
         camera == m_CaptrueCmd.AttachedTo() && m_Size == Vec2(Screen::GetWidth(), Screen::GetHeight());
     if (camera && !isInstalled && (blurIntensity > 0 || m_LerpMat))
         Install(*camera);
-    // A layer that is hidden leaves its canvas on the camera.
-    const bool isSeen = camera && HasLayer(camera->GetCullingMask(), canvas->GetRoot()->GetOwner()->GetLayer());
+    // A screen that is hidden leaves its canvas on the camera. One that only marks a camera need not be among its
+    // layers.
+    const bool isHidden = camera && (camera->GetCullingMask() == 0 ||
+                                     canvas->GetRoot()->GetOwner()->GetLayer() == LayerByName("UIInvisible"));
     if (m_LerpMat)
-        m_LerpMat->Set("_LerpValue", isSeen ? blurIntensity : 0);
+        m_LerpMat->Set("_LerpValue", isHidden ? 0 : blurIntensity);
 }
 
 void BlurBackgroudImage::Install(Camera& camera)

@@ -325,9 +325,12 @@ TEST_F(BlurTest, ABackgroundBlurWaitsForItsIntensityAndThenStays)
     }
     Screen::SetResolution(960, 540, true);
     EXPECT_EQ(Blits(OfList("Capture", DrawFrame())).at(0), "CameraImage>K4VCTempTarget1 960x540");
-    Run("b.blurIntensity = 1 behind:GetInChildren('Camera').CullingMask = 0"); // its layer is hidden
-    EXPECT_EQ(Only(RenderCommand::Blit, OfList("Capture", DrawFrame())).back().m_Values.Get("_LerpValue").To<float>(),
-              0);
+    // Its screen is hidden; it only marks the camera of a scene, which leaves the UI out.
+    for (const auto& [layers, intensity] : {std::pair(0, 0), std::pair(2, 1)}) {
+        Run(Format("b.blurIntensity = 1 behind:GetInChildren('Camera').CullingMask = {0}", layers));
+        const RenderRecords records = Only(RenderCommand::Blit, OfList("Capture", DrawFrame()));
+        EXPECT_EQ(records.back().m_Values.Get("_LerpValue").To<float>(), intensity);
+    }
 }
 
 // A screen is shown first; the root of the UI then gives its canvas a camera, and another one when it changes its
