@@ -31,7 +31,9 @@ void PlaneShadowComponent::OnDisable()
 
 void PlaneShadowComponent::UpdateRenders()
 {
-    if (std::exchange(m_IsDirty, false) || m_Renderers.renders().empty()) // its model may come later
+    const auto isThere = [](const Ref<Renderer>& renderer) { return static_cast<bool>(renderer); };
+    // Its model may come later, or another one take its place.
+    if (std::exchange(m_IsDirty, false) || std::ranges::none_of(m_Renderers.renders(), isThere))
         m_Renderers.Rebuild(GetOwner()->AllInChildren<Renderer>(), m_drawPassName);
 }
 

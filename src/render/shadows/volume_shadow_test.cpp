@@ -92,12 +92,17 @@ TEST_F(VolumeShadowTest, AModelThatComesLaterHasBothShadows)
     unit->Add<VolumeComponent>();
     unit->Add<PlaneShadowComponent>();
     DrawFrame();
-    MakeCube("Model", {0, 1, 0}, The<Renderer>("Stone")->GetSharedMaterial())
-        ->GetTransform()
-        ->SetParent(unit->GetTransform());
-    const RenderRecords frame = DrawFrame();
-    EXPECT_EQ(LastBox(frame).m_Subject, "Unit_volume");
-    EXPECT_EQ(Only(RenderCommand::Draw, OfList("PlaneShadowCast", frame)).back().m_Subject, "Model");
+    for (const char* name : {"Model", "Next"}) { // which takes its place
+        if (unit->GetTransform()->ChildCount() > 0)
+            DestroyNow(unit->GetTransform()->Child(0)->GetOwner());
+        MakeCube(name, {0, 1, 0}, The<Renderer>("Stone")->GetSharedMaterial())
+            ->GetTransform()
+            ->SetParent(unit->GetTransform());
+        DrawFrame();
+        const RenderRecords frame = DrawFrame();
+        EXPECT_EQ(LastBox(frame).m_Subject, "Unit_volume");
+        EXPECT_EQ(Only(RenderCommand::Draw, OfList("PlaneShadowCast", frame)).back().m_Subject, name);
+    }
 }
 
 TEST_F(VolumeShadowTest, EveryCornerOfACasterLiesInItsTileAndItsShadowInTheBox)
