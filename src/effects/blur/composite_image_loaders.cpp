@@ -71,14 +71,6 @@ void BlurColorLightLoader::Load(std::string _mainTex)
         Dress("K4V/UI/BlurColorLight").SetMainTexture(m_Main.GetTexture());
 }
 
-void ALayeredImageLoader::OnCloned(Component& copy, CopyMap& copies) const
-{
-    ACompositeImageLoader::OnCloned(copy, copies);
-    auto& twin = static_cast<ALayeredImageLoader&>(copy);
-    if (twin.shadowImage == shadowImage) // beside our object: it stays where ours is
-        twin.shadowImage = nullptr;
-}
-
 bool ALayeredImageLoader::LoadBoth(const std::string& second)
 {
     m_Main.Load(MainTexture);

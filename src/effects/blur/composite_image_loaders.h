@@ -39,8 +39,6 @@ public:
     tessel::Ref<tessel::RawImage> shadowImage;
     tessel::Vec2 shadowOffset{0};
 
-    void OnCloned(tessel::Component& copy, tessel::CopyMap& copies) const override;
-
 protected:
     bool LoadBoth(const std::string& second); // false with a line for each that is missing
     void DressShadow();

@@ -70,11 +70,10 @@ TEST_F(ImageLoadersTest, ACloneHoldsItsOwnPictures)
     ResourceConfig::s_Profiler = false;
 }
 
-TEST_F(ImageLoadersTest, ACloneHasNoOverlayThatWasTakenAwayAndLeavesTheShadowBesideItsSource)
+TEST_F(ImageLoadersTest, ACloneHasNoOverlayThatWasTakenAway)
 {
     ShowLoader("MultiplyImageLoader", "");
-    Run("l.shadowImage = SceneObject.New():Add('RawImage') l:Load('moon', 'haze') l:SetAsNormal() "
-        "assert(not card:Clone():Get('MultiplyImageLoader').shadowImage)");
+    Run("l:Load('moon', 'haze') l:SetAsNormal()");
     const SceneObject* copy = Clone(*m_Image->GetOwner());
     EXPECT_EQ(Look(copy->Get<RawImage>()), Look(m_Image));
     Run("card.Active = false copy = card:Clone() copy:Get('MultiplyImageLoader'):DestoryLastImage() copy.Active = "
