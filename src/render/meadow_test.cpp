@@ -71,7 +71,7 @@ TEST_F(MeadowTest, LoadsWithoutAWordAndObeysScripts)
             Lua().SetGlobal("tile", root);
     Run(R"(
         local sun, ground = Scenes.Find("Sun"), Scenes.Find("Ground")
-        assert(sun.Transform.Forward.x > 0 and Shader.GetGlobal("_K4V_CustomLightDir").x > 0)
+        assert(sun.Transform.Forward.x > 0)
         sun:Get("CustomLightHelper").ForwardIndex = 1
         sun:Get("CustomLightHelper").ForwardIndex = 2
         assert(sun.Transform.Forward.x < 0)

@@ -48,12 +48,6 @@ void K4VRenderSetting::UpdateGlobalParam()
             m_Clip = std::move(clip);
 }
 
-void K4VRenderSetting::LightHasTurned(const tessel::Transform* light)
-{
-    if (s_InForce && (s_InForce->CustomLight == light || s_InForce->CustomShadow == light))
-        s_InForce->PublishLightAndShadow();
-}
-
 void K4VRenderSetting::PutInForce(const Ref<K4VRenderSetting>& setting)
 {
     if (s_InForce == setting)

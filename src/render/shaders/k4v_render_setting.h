@@ -9,7 +9,6 @@ class PostProcessingProfile;
 class K4VRenderSetting : public tessel::Component {
 public:
     void UpdateGlobalParam(); // values of transforms that are not set stay as they are
-    static void LightHasTurned(const tessel::Transform* light); // at its start, after the setting was published
 
     // Scripts read the presets back, and turn the transforms themselves.
     void SaveCustomLightForwardForIntro() { SaveForward(CustomLight.Get(), CustomLightForwardIntro); }

@@ -1,15 +1,8 @@
 #include "src/render/tools/custom_light_helper.h"
 
 #include "engine/scene/scene_object.h"
-#include "src/render/shaders/k4v_render_setting.h"
 
 using namespace tessel;
-
-void CustomLightHelper::OnStart()
-{
-    SetForwardByIndex(forwardIndex);
-    K4VRenderSetting::LightHasTurned(GetTransform());
-}
 
 void CustomLightHelper::SetForwardIndex(int32_t index)
 {

@@ -9,7 +9,7 @@ public:
     void SetForwardIndex(int32_t index);
     void SetForwardByIndex(int32_t index); // nothing happens for one that has no direction
 
-    void OnStart() override;
+    void OnStart() override { SetForwardByIndex(forwardIndex); }
 
     std::vector<tessel::Vec3> ForwardArray;
     int32_t forwardIndex = 0;
