@@ -120,6 +120,12 @@ TEST_F(ListenerTest, APressThatIsHeldIsALongPressAndNoClick)
     Wait(0.6f);
     EXPECT_EQ(TakeTrace(), "");
 
+    SceneObject* icon = Box("icon");
+    icon->GetTransform()->SetParent(press->GetTransform(), false);
+    press->onLongPress.Add([=, this](SceneObject*) { // it is picked up, and let go where it was
+        icon->GetTransform()->SetParent(m_Canvas->GetTransform(), false);
+        icon->SetActive(false);
+    });
     PointerPlayer::Tap(m_Middle, 0.6f);
     EXPECT_EQ(TakeTrace(), "a.long a.end ");
     Box("guide")->Add<UIEventPassDown>();

@@ -19,9 +19,7 @@ unsigned UILongPressTriggerListener::PointerKinds() const
 void UILongPressTriggerListener::OnPointer(PointerKind kind, const tessel::PointerData& event)
 {
     if (kind == PointerKind::Click) {
-        // An overlay hands on its own clicks: the long press was before them.
-        const tessel::SceneObject* pressed = event->m_Press.m_Object.Get();
-        if (!m_IsLongPress || (pressed && !pressed->GetTransform()->IsChildOf(GetTransform())))
+        if (!m_IsLongPress || event != m_Press) // an overlay hands on clicks of presses that were its own
             onClick(GetOwner());
         return;
     }
