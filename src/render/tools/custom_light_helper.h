@@ -1,4 +1,5 @@
-// Turns a light to one of its preset directions.
+// Turns a light to one of its preset directions, at its start too. The scene's K4VRenderSetting tells shaders of it
+// with the next UpdateGlobalParam.
 #pragma once
 #include "engine/core/geometry.h"
 #include "engine/scene/component.h"
