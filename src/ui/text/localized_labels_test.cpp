@@ -166,6 +166,12 @@ TEST_F(LabelTest, AFontIsLoadedAgainWhenAllWasReleased)
     EXPECT_TRUE(IsLatoLoaded());
     DestroyNow(fresh->GetOwner());
     EXPECT_FALSE(IsLatoLoaded());
+
+    Text* other = Label(m_Lato);
+    ResourceManager::Instance()->DisposeAll();
+    other->SetFont(Font::Find(Font::kBuiltin));
+    other->SetText(u"new");
+    EXPECT_EQ(other->GetFont(), Font::Find(Font::kBuiltin)) << "what a script has set stays";
 }
 
 TEST_F(LabelTest, ATextWhoseFontDidNotLoadGivesNothingBack)

@@ -66,6 +66,17 @@ UIFont* FontHold::Take(const std::string& name, const tessel::Component& text)
     return font;
 }
 
+UIFont* FontHold::Renew(const tessel::Text& text)
+{
+    if (!HasLostAssets(m_Font))
+        return nullptr;
+    const tessel::Font* shown = text.GetFont(); // what is lost is still there for some frames
+    const auto* object = m_Font->ObjAs<tessel::SceneObject>();
+    const auto* lost = object ? object->Get<UIFont>() : nullptr;
+    const bool isLost = !shown || (lost && (shown == lost->UseFont() || shown == lost->UseFontAsset()));
+    return isLost ? Take(std::string(m_Name), text) : nullptr;
+}
+
 void FontHold::GiveBack()
 {
     if (std::exchange(m_Font, nullptr))

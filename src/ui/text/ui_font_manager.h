@@ -2,7 +2,7 @@
 // unless ResourceConfig::s_CacheFont keeps it.
 #pragma once
 #include "engine/scene/component.h"
-#include "engine/ui/font.h"
+#include "engine/ui/text.h"
 #include "src/base/lifetime/singleton.h"
 #include "src/resource/renew.h"
 
@@ -53,7 +53,9 @@ public:
     // as the text still shows it.
     UIFont* Take(const std::string& name, const tessel::Component& text);
     void GiveBack();
-    bool IsLost() const { return HasLostAssets(m_Font); } // to App.DisposeAll
+    // After App.DisposeAll: the same again, when there is one. None when the text has another font by now, or lost
+    // none.
+    UIFont* Renew(const tessel::Text& text);
 
 private:
     ResRequestPtr m_Font; // none: nothing was counted

@@ -57,8 +57,8 @@ void UILocalizationText::SetText(std::u16string text)
 
 void UILocalizationText::RenewFont()
 {
-    if (m_CustomFont.IsLost())
-        SwitchFont(m_CustomFontName);
+    if (const UIFont* font = m_CustomFont.Renew(*this))
+        SetFont(font->UseFont());
 }
 
 void UILocalizationText::SetReadyText(std::u16string text)

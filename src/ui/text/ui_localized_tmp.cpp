@@ -7,8 +7,8 @@ using namespace tessel;
 
 void UILocalizedTMP::OnCreate()
 {
-    if (!m_CustomFontName.empty())
-        LoadFont();
+    if (const UIFont* font = m_CustomFontName.empty() ? nullptr : m_CustomFont.Take(m_CustomFontName, *this))
+        SetFont(dynamic_cast<Font*>(font->UseFontAsset()));
     if (const auto text = m_ReadFromStringTable ? LookUp(GetText()) : std::nullopt)
         SetText(*text);
     if (m_AutoLoadMat && !m_MatName.empty())
@@ -18,12 +18,6 @@ void UILocalizedTMP::OnCreate()
 void UILocalizedTMP::OnCloned(Component& copy, CopyMap&) const
 {
     static_cast<UILocalizedTMP&>(copy).m_HasOwnText = m_HasOwnText;
-}
-
-void UILocalizedTMP::LoadFont()
-{
-    if (const UIFont* font = m_CustomFont.Take(m_CustomFontName, *this))
-        SetFont(dynamic_cast<Font*>(font->UseFontAsset()));
 }
 
 void UILocalizedTMP::LoadMaterial()
@@ -57,10 +51,13 @@ void UILocalizedTMP::SetText(const std::string& strText)
 void UILocalizedTMP::SetText(std::u16string text)
 {
     ReplaceLookUp(*this);
-    if (m_CustomFont.IsLost())
-        LoadFont();
-    if (HasLostAssets(m_request))
-        LoadMaterial();
+    if (const UIFont* font = m_CustomFont.Renew(*this))
+        SetFont(dynamic_cast<Font*>(font->UseFontAsset()));
+    if (HasLostAssets(m_request)) {
+        const Material* shown = GetFontMaterial(); // the font's when ours is gone, or what a script has set since
+        if (!shown || shown == m_request->ObjAs<Material>() || (GetFont() && shown == GetFont()->GetMaterial()))
+            LoadMaterial();
+    }
     AdvancedText::SetText(std::move(text));
 }
 

@@ -27,7 +27,6 @@ public:
 
 private:
     void SetText(std::u16string text) override; // callers who mean this one say so through a Text
-    void LoadFont();
     void LoadMaterial();
 
     FontHold m_CustomFont;
