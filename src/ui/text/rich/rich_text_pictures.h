@@ -1,6 +1,7 @@
 // The child images that show the pictures of a rich text, one a slot. They stay for later texts, switched off.
 #pragma once
 #include "engine/ui/image.h"
+#include "src/resource/renew.h"
 
 struct RichTextPictures {
     tessel::Sprite* SpriteAt(size_t slot) const; // none when there is no such slot
@@ -11,5 +12,5 @@ struct RichTextPictures {
     void Place(size_t slot, std::optional<tessel::Vec2> bottomLeft); // none: it is hidden
 
     std::vector<tessel::Ref<tessel::Image>> m_ImagesPool;
-    std::shared_ptr<const void> m_Atlas; // keeps their sprites, also for a clone that outlives its source
+    ResRequestPtr m_Atlas; // keeps their sprites, also for a clone that outlives its source
 };

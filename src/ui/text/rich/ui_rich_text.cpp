@@ -2,7 +2,6 @@
 
 #include "engine/scene/component_faults.h"
 #include "engine/scene/engine.h"
-#include "src/resource/renew.h"
 #include "src/ui/core/ui_helper.h"
 
 #include <charconv>
@@ -63,7 +62,7 @@ void UIRichText::SetText(std::u16string value)
 {
     ReplaceLookUp(*this);
     RenewFont();
-    if (value == m_InputText)
+    if (value == m_InputText && !HasLostAssets(m_Pictures.m_Atlas))
         return;
     m_InputText = std::move(value);
     m_PassesAreDue = true;
@@ -129,7 +128,8 @@ std::u16string UIRichText::GetNewTextFromQuadImage(std::u16string_view text)
 
 Sprite* UIRichText::FindSprite(size_t slot, const std::string& name)
 {
-    if (Sprite* shown = m_Pictures.SpriteAt(slot); shown && shown->GetName() == name)
+    Sprite* shown = m_Pictures.SpriteAt(slot); // a lost one is still there for some frames
+    if (shown && shown->GetName() == name && !HasLostAssets(m_Pictures.m_Atlas))
         return shown;
     try {
         if (Sprite* loaded = funLoadSprite ? funLoadSprite(name) : nullptr)

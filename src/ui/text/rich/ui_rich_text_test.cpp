@@ -149,8 +149,10 @@ TEST_F(RichTextTest, ClonesKeepLinksAndPicturesAndTemplatesGrowNone)
     copy->SetText(u"<sprite=gem />");
     ResourceManager::Instance()->DisposeAll();
     copy->SetText(u"<sprite=coin />");
-    Frames(1);
-    EXPECT_NE(Pictures(copy), "");
+    ResourceManager::Instance()->DisposeAll();
+    copy->SetText(u"<sprite=coin />");
+    Frames(15); // the lost sprites are gone by now
+    EXPECT_TRUE(copy->GetOwner()->GetInChildren<Image>()->GetSprite());
 
     const ResRequestPtr request = Sync("line.prefab", LoadType::SceneObject);
     auto* line = request->ObjAs<SceneObject>();
