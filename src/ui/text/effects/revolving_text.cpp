@@ -40,6 +40,7 @@ void HandLookOn(const Text& target, Text& copy)
 {
     const Color tint = target.GetTint();
     copy.SetTint({tint.r, tint.g, tint.b, copy.GetTint().a});
+    copy.SetFont(target.GetFont());
     copy.SetFontSize(target.GetFontSize());
     copy.SetStyle(target.GetStyle());
 }
@@ -155,10 +156,10 @@ void RevolvingTextWithDynamicScroll::Refresh()
     LayoutQueue::RebuildNow(&rect);
     if (standsStill)
         return;
-    if (Text* copy = MakeCopy(); copy && RevolvingTarget) {
-        HandLookOn(*RevolvingTarget, *copy);
+    if (Text* copy = MakeCopy(); copy && RevolvingTarget)
         copy->SetText(RevolvingTarget->GetSourceText());
-    }
+    if (textCopy && RevolvingTarget)
+        HandLookOn(*RevolvingTarget, *textCopy);
     Revolve(frameWidth, width);
 }
 
