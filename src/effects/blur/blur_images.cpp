@@ -10,10 +10,9 @@ WishesOf<RawImage, Ref<Texture>> s_Pictures(&RawImage::GetTexture, [](RawImage& 
     image.SetTexture(picture.Get());
 });
 
-Ref<Texture> PictureOf(RawImage& image) // without a blur; loaders bring it with or without a material
+Ref<Texture> LoadedPicture(const RawImage& image) // loaders bring it in a material
 {
-    const Ref<Texture> own = s_Pictures[image].Original();
-    return own || !image.GetMaterial() ? own : image.GetMaterial()->GetMainTexture();
+    return image.GetMaterial() ? image.GetMaterial()->GetMainTexture() : nullptr;
 }
 
 } // namespace
@@ -89,8 +88,10 @@ void BlurImage::BlurTexture()
     m_Shown.reset();
     if (!m_RawImage)
         return;
-    const Ref<Texture> own = PictureOf(*m_RawImage);
-    m_PictureId = own.Id();
+    auto pictures = s_Pictures[*m_RawImage];
+    const Ref<Texture> loaded = LoadedPicture(*m_RawImage);
+    m_LoadedId = loaded.Id();
+    const Ref<Texture> own = pictures.Original() ? pictures.Original() : loaded;
     if (!own)
         return m_BlurTexture.Drop();
     TextureDescription description = BlurSteps::Size(own->GetWidth(), own->GetHeight(), DownSample);
@@ -100,13 +101,13 @@ void BlurImage::BlurTexture()
     RenderTexture::Blit(own.Get(), m_BlurTexture.Get());
     RenderTexture::SetActive(active);
     BlurSteps::Run(*m_BlurTexture, NeedMaterial(m_BlurMat, "Hidden/K4V/UI/ImageBlur"), BlurTimes, BlurSpread);
-    m_Shown = s_Pictures[*m_RawImage].Want(m_BlurTexture.Get());
+    m_Shown = pictures.Want(m_BlurTexture.Get());
 }
 
 void BlurImage::OnFrame()
 {
-    const Ref<Texture> own = m_RawImage ? PictureOf(*m_RawImage) : nullptr;
-    const bool isNew = own && (own.Id() != m_PictureId || own == m_RawImage->MainTexture());
+    const Ref<Texture> loaded = m_RawImage ? LoadedPicture(*m_RawImage) : nullptr;
+    const bool isNew = loaded && loaded.Id() != m_LoadedId;
     if (isNew || (m_BlurTexture && !m_BlurTexture->IsCreated())) // or the device has lost it
         BlurTexture();
 }

@@ -39,7 +39,7 @@ public:
 private:
     tessel::Ref<tessel::RawImage> m_RawImage; // none while it is disabled
     tessel::Wish m_Shown;
-    int32_t m_PictureId = 0; // that was blurred last
+    int32_t m_LoadedId = 0; // of the picture in its material when it was blurred last
     tessel::KeptTexture m_BlurTexture;
     tessel::Ref<tessel::Material> m_BlurMat;
 };

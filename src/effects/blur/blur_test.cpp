@@ -387,9 +387,6 @@ TEST_F(BlurTest, AnImageIsBlurredOnceAndGetsItsPictureBack)
         EXPECT_EQ(Strengths(DrawFrame()).size(), 1u) << picture;
         EXPECT_THAT(Blits(DrawFrame()), IsEmpty());
     }
-    Run("image.Texture = held.Obj.MainTexture"); // as a loader that leaves the material out
-    EXPECT_EQ(Strengths(DrawFrame()).size(), 1u);
-    EXPECT_EQ(NameOf(image->GetTexture()), "BlurTexture");
 }
 
 } // namespace
