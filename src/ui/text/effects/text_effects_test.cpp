@@ -288,11 +288,6 @@ TEST_F(TextEffectsTest, TextsAndRectanglesAreFittedToEachOther)
     EXPECT_EQ(Label<UITextWidthLimit>(limit, "abc")->GetLocalRect().width, 30);
     auto* label = static_cast<UILocalizationText*>(Label<Text>(limit, "abc数"));
     EXPECT_EQ(label->GetLocalRect().width, 40);
-    const Text* keyed = Show<Text>(
-        R"({ "type": "UITextWidthLimit" }, { "type": "UILocalizationText", "FontSize": 20, "Text": "a key" })");
-    Frames(1);
-    EXPECT_EQ(keyed->GetLocalRect().width, 80);
-    Lua().SetGlobal("it", label);
     EXPECT_EQ(ExtendText::StripLength(*label, 49), u"abc");
     EXPECT_EQ(Run("return tostring(ExtendText.StringEllipsis(it, 49)) .. tostring(ExtendText.StringEllipsis(it, 50))"),
               "truefalse");

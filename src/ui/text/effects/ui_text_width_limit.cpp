@@ -8,19 +8,7 @@ using namespace tessel;
 void UITextWidthLimit::OnEnable()
 {
     Log::Warning("UITextWidthLimit");
-    _txt = TextBeside(*this);
-    m_HasKey = _txt && !_txt->IsRunning();
-    Fit();
-}
-
-void UITextWidthLimit::OnStart()
-{
-    if (m_HasKey)
-        Fit();
-}
-
-void UITextWidthLimit::Fit()
-{
+    const Text* _txt = TextBeside(*this);
     if (UiTransform* rect = _txt ? _txt->GetRect() : nullptr)
         rect->SetSizeDelta({std::min(_txt->GetPreferredWidth(), maxWidth), rect->GetSizeDelta().y});
 }
