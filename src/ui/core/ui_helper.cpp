@@ -64,7 +64,10 @@ tessel::Routine UIHelper::AsyncGetGameObject(std::string uiName, ResRequestPtr r
 
 void UIHelper::HoldResource(SceneObject& object, const ResRequest& request)
 {
-    const auto resource = std::make_shared<Use<ABInfo>>(request.GetABInfo());
+    using Resources = std::pair<Use<ABInfo>, std::shared_ptr<const void>>; // a cell may show its window's, too
+    const tessel::Transform* parent = object.GetTransform()->GetParent();
+    const auto resource =
+        std::make_shared<Resources>(Use<ABInfo>(request.GetABInfo()), parent ? parent->GetOwner()->Held() : nullptr);
     for (const tessel::Transform* part : object.AllInChildren<tessel::Transform>(true)) // scripts may take it out
         if (!part->GetOwner()->Held()) // what has filled a slot holds its own
             part->GetOwner()->Hold(resource);

@@ -42,7 +42,6 @@ void TowerScrollView::Init(int32_t height, int32_t itemHeigh, ShowCallback onSho
     totalHeight = std::max(height, 0);
     onShowItem = std::move(onShow);
     scroll->Stop();
-    scroll->LetGo();
     scroll->m_OnScrolled.Remove({this, &TowerScrollView::OnValueChanged});
     scroll->m_OnScrolled.Add({this, &TowerScrollView::OnValueChanged});
     scroll->TellAnew();

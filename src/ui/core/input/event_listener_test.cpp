@@ -128,6 +128,8 @@ TEST_F(ListenerTest, APressThatIsHeldIsALongPressAndNoClick)
     });
     PointerPlayer::Tap(m_Middle, 0.6f);
     EXPECT_EQ(TakeTrace(), "a.long a.end ");
+    PointerPlayer::Pinch(m_Middle, 10, 10, 0.6f);
+    EXPECT_EQ(TakeTrace(), "a.long a.end ");
     Box("guide")->Add<UIEventPassDown>();
     PointerPlayer::Tap(m_Middle);
     EXPECT_EQ(TakeTrace(), "a.click ");

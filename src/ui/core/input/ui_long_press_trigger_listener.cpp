@@ -19,7 +19,9 @@ unsigned UILongPressTriggerListener::PointerKinds() const
 void UILongPressTriggerListener::OnPointer(PointerKind kind, const tessel::PointerData& event)
 {
     if (kind == PointerKind::Click) {
-        if (!m_IsLongPress || event != m_Press) // an overlay hands on clicks of presses that were its own
+        // An overlay hands on clicks of presses that were its own. Those of a second finger here are none, either.
+        const tessel::SceneObject* pressed = event->m_Press.m_Object.Get();
+        if (!m_IsLongPress || (event != m_Press && pressed && !pressed->GetTransform()->IsChildOf(GetTransform())))
             onClick(GetOwner());
         return;
     }

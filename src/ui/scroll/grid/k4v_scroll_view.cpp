@@ -354,8 +354,9 @@ void K4VScrollView::CalcSnapTarget()
     AimAtMarker();
 }
 
-void K4VScrollView::AimAtMarker() // in each frame: the window may be sliding in or unfolding
+void K4VScrollView::AimAtMarker()
 {
+    m_AimedFrom = m_scrollRect->GetView()->GetWorldCorners();
     const int axis = m_posCalc.Axis();
     const Vec3 toItem = Content()->ToWorld(m_SnapPoint) - Content()->GetPosition();
     if (_tranSnap)
@@ -378,7 +379,9 @@ void K4VScrollView::StepSnap(float share)
 {
     if (const Vec3 scale = Content()->GetWorldScale(); scale.x == 0 || scale.y == 0)
         return; // in a window that is still folded up every item lies on the marker
-    AimAtMarker();
+    // While it slides in or unfolds. Else the marker may be a frame that goes with the cells.
+    if (m_scrollRect->GetView()->GetWorldCorners() != m_AimedFrom)
+        AimAtMarker();
     const int axis = m_posCalc.Axis();
     Vec3 position = Content()->GetPosition();
     const float before = std::abs(position[axis] - _targetPos);
