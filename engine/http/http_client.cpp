@@ -54,7 +54,7 @@ struct HttpTransfer {
         curl_easy_cleanup(m_Easy);
     }
 
-    void Begin(std::shared_ptr<HttpRequest> request)
+    void Begin(std::shared_ptr<HttpRequest> request, std::optional<double> forgottenAt)
     {
         m_Request = std::move(request);
         m_Secure = false;
@@ -69,6 +69,14 @@ struct HttpTransfer {
         Set(CURLOPT_PRIVATE, this);
         Set(CURLOPT_ERRORBUFFER, m_ErrorText);
         Set(CURLOPT_NOSIGNAL, 1L);
+        Set(CURLOPT_QUICK_EXIT, 1L); // its end does not wait for the name server
+        // Version 2 would put all requests of a host on one connection, and new ones on it when that is dead.
+        Set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
+        if (forgottenAt) { // an age counts in whole seconds, and at first misses what was opened just before
+            const double passed = Now() - *forgottenAt;
+            Set(CURLOPT_FRESH_CONNECT, long(passed < 2));
+            Set(CURLOPT_MAXLIFETIME_CONN, std::max(1L, long(passed) - 1));
+        }
         Set(CURLOPT_PROTOCOLS_STR, "http,https");
         Set(CURLOPT_REDIR_PROTOCOLS_STR, IsSecure(r.m_Url.c_str()) ? "https" : "http,https");
         Set(CURLOPT_FOLLOWLOCATION, 1L);
@@ -265,6 +273,11 @@ void HttpClient::Wake()
     curl_multi_wakeup(m_Multi);
 }
 
+void HttpClient::ForgetConnections()
+{
+    m_ForgottenAt = Now();
+}
+
 void HttpClient::Pump(int waitMs)
 {
     StartQueued();
@@ -292,7 +305,7 @@ void HttpClient::StartQueued()
         m_Running.push_back(std::move(m_Idle.back()));
         m_Idle.pop_back();
         request->m_State = HttpRequest::State::Processing;
-        m_Running.back()->Begin(std::move(request));
+        m_Running.back()->Begin(std::move(request), m_ForgottenAt);
         curl_multi_add_handle(m_Multi, m_Running.back()->m_Easy);
     }
 }

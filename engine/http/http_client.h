@@ -16,6 +16,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -80,6 +81,8 @@ public:
     // to do.
     void Pump(int waitMs = 0);
     void Wake(); // any thread: ends the wait of a running pump
+    // For whoever pumps: requests that begin from now on use none of the present connections, which may be dead.
+    void ForgetConnections();
 
     // Pumped in the second step of every frame. Main thread; lives until the engine stops.
     static HttpClient& Shared();
@@ -94,6 +97,7 @@ private:
 
     void* m_Multi;
     std::vector<std::unique_ptr<HttpTransfer>> m_Running, m_Idle; // idle ones are used again
+    std::optional<double> m_ForgottenAt;                          // seconds of the clock
     std::mutex m_Lock;                                            // guards the queue
     std::vector<std::shared_ptr<HttpRequest>> m_Queue;
 };

@@ -9,12 +9,32 @@
 #include <gtest/gtest.h>
 
 #include <arpa/inet.h>
+#include <dlfcn.h>
 #include <filesystem>
+#include <netdb.h>
 #include <openssl/ssl.h>
 #include <openssl/x509v3.h>
 #include <sys/socket.h>
 #include <thread>
 #include <unistd.h>
+
+namespace {
+constexpr const char* kUnknownHost = "unknown.invalid";
+std::atomic<bool> s_NameServerAnswers = true;
+} // namespace
+
+// In place of the system's, for the library: one name is asked for until a test has seen enough, or gives up.
+extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* hints, addrinfo** found)
+{
+    if (host && std::string_view(host) == kUnknownHost) {
+        for (int tenths = 0; tenths < 50 && !s_NameServerAnswers; ++tenths)
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        s_NameServerAnswers = true;
+        return EAI_AGAIN;
+    }
+    static const auto s_System = reinterpret_cast<decltype(&getaddrinfo)>(::dlsym(RTLD_NEXT, "getaddrinfo"));
+    return s_System(host, service, hints, found);
+}
 
 namespace tessel {
 namespace {
@@ -300,6 +320,39 @@ TEST_F(HttpTest, AsksNoProxyForThisMachine)
     EXPECT_NE(elsewhere->m_Error.find("127.0.0.1 port 1"), std::string::npos) << elsewhere->m_Error;
 }
 
+// After a sleep the phone may be in another network. What was connected is dead then, and nobody says so.
+TEST_F(HttpTest, AForgottenConnectionIsUsedNoMore)
+{
+    Run(Make("empty"));
+    int silence[2];
+    ::socketpair(AF_UNIX, SOCK_STREAM, 0, silence);
+    for (int socket = 0; socket < 256; ++socket) {
+        sockaddr_in peer{};
+        socklen_t size = sizeof peer;
+        if (::getpeername(socket, reinterpret_cast<sockaddr*>(&peer), &size) == 0 && peer.sin_family == AF_INET &&
+            ntohs(peer.sin_port) == m_Server.Port())
+            ::dup2(silence[0], socket);
+    }
+    m_Client.ForgetConnections();
+    const auto request = Make("empty");
+    request->m_Timeout = 5;
+    Run(request);
+    EXPECT_EQ(request->m_State, State::Finished) << request->m_Error;
+    for (int socket : silence)
+        ::close(socket);
+}
+
+// The phone's router is there, and its line is dead.
+TEST_F(HttpTest, TheEndOfARequestDoesNotWaitForTheNameServer)
+{
+    s_NameServerAnswers = false;
+    const auto request = std::make_shared<HttpRequest>(std::string("http://") + kUnknownHost);
+    request->m_Timeout = 0;
+    Run(request);
+    EXPECT_FALSE(s_NameServerAnswers);
+    s_NameServerAnswers = true;
+}
+
 // Answers one fixed text over TLS, with a certificate that it made itself for 127.0.0.1.
 class TlsServer {
 public:
@@ -325,6 +378,7 @@ public:
         m_Context = SSL_CTX_new(TLS_server_method());
         SSL_CTX_use_certificate(m_Context, x);
         SSL_CTX_use_PrivateKey(m_Context, key);
+        SSL_CTX_set_alpn_select_cb(m_Context, &TakeVersion2, nullptr);
         X509_free(x);
         EVP_PKEY_free(key);
         m_Listener = ::socket(AF_INET, SOCK_STREAM, 0);
@@ -346,6 +400,15 @@ public:
     std::string Url(const std::string& host) const { return "https://" + host + ":" + std::to_string(m_Port) + "/"; }
 
 private:
+    static int TakeVersion2(SSL*, const unsigned char** taken, unsigned char* size, const unsigned char* offered,
+                            unsigned count, void*) // of HTTP, which it does not speak: nobody should offer it
+    {
+        return SSL_select_next_proto(const_cast<unsigned char**>(taken), size,
+                                     reinterpret_cast<const unsigned char*>("\2h2"), 3, offered,
+                                     count) == OPENSSL_NPN_NEGOTIATED
+                   ? SSL_TLSEXT_ERR_OK
+                   : SSL_TLSEXT_ERR_NOACK;
+    }
     void Serve()
     {
         ::signal(SIGPIPE, SIG_IGN);

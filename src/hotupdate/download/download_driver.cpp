@@ -49,6 +49,7 @@ void DownloadDriver::Run()
         const int64_t now = tessel::Clock::Nanoseconds(), passed = now - std::exchange(last, now);
         if (passed > kStandstill && !tessel::Clock::IsVirtual()) { // a virtual one jumps
             m_ExcusedUntil = now + kNetworkWakes;
+            m_Http.ForgetConnections(); // the phone may be in another network
             m_OnWake();
         }
         m_Coroutines.OnDriver(float(double(passed) / 1e9));
