@@ -68,6 +68,20 @@ TEST_F(LoginRoad, ThirtyZonesScrollByTheirRows)
     EXPECT_EQ(LoginManager::UIZoneId, 30);
 }
 
+TEST_F(LoginRoad, TheChosenZoneIsInSight)
+{
+    std::vector<Publisher::Zone> zones(31, {"Zone"});
+    zones.back().m_IsRecommended = true;
+    m_Publisher.SetZones(zones);
+    Start();
+    ASSERT_TRUE(Appears("UILoginSelectZone.prefab"));
+    Pass(0.1f);
+    const auto lowerEdge = [](const char* name) {
+        return Find(name)->Get<tessel::UiTransform>()->GetWorldCorners()[0].y;
+    };
+    EXPECT_NEAR(lowerEdge("Selected"), lowerEdge("ScrollView"), 0.1f);
+}
+
 TEST_F(LoginRoad, AListWithoutMeasureIsCutAndSaysSo)
 {
     std::string name;
@@ -127,6 +141,22 @@ TEST_F(LoginRoad, AZoneWithTheSkipFlagTakesATypedOpenId)
     Tap("StartGameBtn");
     EXPECT_EQ(LocalDB::GetString("OpenIdTest", ""), "bob");
     EXPECT_EQ(LocalDB::GetInt("ZoneIdbob", -1), 1);
+}
+
+TEST_F(LoginRoad, AZoneServerThatHangsUpIsAskedOnceMore)
+{
+    MessageServer server(BaseUtil::NetworkProtocol::TCP);
+    server.m_Zones->zone_info = {{.id = 9, .zone_name = "There"}};
+    std::atomic<bool> isFirst = true;
+    server.OnPayload = [&, answer = server.OnPayload](GamePeer& peer, const BaseUtil::NetToken& service,
+                                                      BaseUtil::NetBuffer& payload) {
+        isFirst.exchange(false) ? peer.Close() : answer(peer, service, payload);
+    };
+    server.Start();
+    m_ZonePort = server.Address().port;
+    Start();
+    EXPECT_TRUE(Until([] { return Shows("There"); }));
+    server.Stop();
 }
 
 enum class Trouble { Dead = 1, HangsUp, Silent };

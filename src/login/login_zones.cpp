@@ -97,8 +97,15 @@ tessel::Routine LoginManager::ReqZoneInfo()
     const auto request = std::make_shared<CEventRequestZoneInfo>();
     request->client_app_version = EngineGameHelper::CurrentAppVersion();
     request->osId = int32_t(PlatformTool::GetPlatformOS());
-    const auto answer = BaseUtil::AskServer<CEventReplyZoneInfo>("ZoneInfo.Bulletin", *address, request, kZoneTimeout);
+    const auto ask = [&] {
+        return BaseUtil::AskServer<CEventReplyZoneInfo>("ZoneInfo.Bulletin", *address, request, kZoneTimeout);
+    };
+    auto answer = ask();
     co_await answer;
+    if (answer->m_Result == CallResultType::ConnectClosed) { // the phone slept, say, before the question had left
+        answer = ask();
+        co_await answer;
+    }
     m_nErrorCode = ErrorCodeOf(answer->m_Result);
     if (answer->m_Reply) {
         TakeZones(*answer->m_Reply);

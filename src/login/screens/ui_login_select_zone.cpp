@@ -1,5 +1,6 @@
 #include "src/login/screens/ui_login_select_zone.h"
 
+#include "engine/ui/scroll_bounds.h"
 #include "engine/ui/text.h"
 #include "src/login/login_manager.h"
 #include "src/login/login_report.h"
@@ -17,6 +18,16 @@ void Write(UIView& row, const char* label, const std::string& text)
         found->SetText(tessel::ToUtf16(text));
 }
 
+// Just as far down as makes the row whole: further, the panel would be empty below the last one.
+void ScrollDownTo(UIView& row, tessel::UiTransform& content)
+{
+    const auto* view = dynamic_cast<tessel::UiTransform*>(content.GetParent());
+    const float hidden =
+        view ? view->GetLocalRect().y - tessel::CornersOf(tessel::PlaceWithin(*view, *row.GetTransform()))[0].y : 0;
+    if (hidden > 0)
+        content.SetAnchoredPosition(content.GetAnchoredPosition() + tessel::Vec2(0, hidden));
+}
+
 } // namespace
 
 void UILoginSelectZone::OnInit()
@@ -30,6 +41,8 @@ void UILoginSelectZone::OnInit()
     if (tessel::SceneObject* list = Part("Content")) {
         tessel::LayoutQueue::RebuildNow(list->Get<tessel::UiTransform>()); // it gives the names their room
         std::ranges::for_each(list->AllInChildren<tessel::Text>(), MarkCut);
+        if (mCurrentItem.Item)
+            ScrollDownTo(*mCurrentItem.Item, *list->Get<tessel::UiTransform>());
     }
 }
 
@@ -38,7 +51,7 @@ UILoginSelectZone::UILoginZoneItem UILoginSelectZone::AddItem(const bulletin_zon
     UIView* row = AddRow("UILoginZoneItem");
     if (!row)
         return {};
-    const UILoginZoneItem item{zone.id, row->GetGameObject("Selected")};
+    const UILoginZoneItem item{zone.id, row, row->GetGameObject("Selected")};
     UIView::SetActive(item.mSelectedGo.Get(), false);
     Write(*row, "Name", zone.zone_name);
     Write(*row, "Des", zone.type == kRecommended ? GetString("str_login_select_zone_recommend_tips") : "");

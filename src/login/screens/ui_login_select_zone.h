@@ -14,6 +14,7 @@ protected:
 private:
     struct UILoginZoneItem {
         int32_t Id = 0; // no zone has it
+        tessel::Ref<UIView> Item;
         tessel::Ref<tessel::SceneObject> mSelectedGo;
     };
     UILoginZoneItem AddItem(const bulletin_zone_info& zone);

@@ -1,5 +1,6 @@
 #include "src/login/screens/account/ui_login_register_or_forget.h"
 
+#include "engine/scene/time.h"
 #include "engine/ui/widgets/input_field.h"
 #include "src/app/app_config.h"
 #include "src/base/tasks/task_manager.h"
@@ -90,9 +91,10 @@ Routine UILoginRegisterOrForget::SendCodeCoro(std::string mail)
 Routine UILoginRegisterOrForget::TimeDownCoro()
 {
     ShowTimeDown(true);
-    for (int left = mCD; left > 0; --left) {
+    const double begin = tessel::Time::SinceStart(); // it runs on while the player reads his mail
+    for (int left = mCD; left > 0; left = mCD - int(tessel::Time::SinceStart() - begin)) {
         SetLabel("TimeDown", tessel::Format(GetString("str_login_register_or_forget_password_time_down"), left));
-        co_await tessel::RealSeconds(1);
+        co_await tessel::NextFrame{};
     }
     ShowTimeDown(false);
 }

@@ -1,5 +1,6 @@
 #include "src/login/screens/compliance/ui_login_parent_mail.h"
 
+#include "engine/scene/time.h"
 #include "src/login/login_manager.h"
 #include "src/login/login_report.h"
 #include "src/login/screens/account/account_rules.h"
@@ -32,9 +33,10 @@ void UILoginParentMail::Send()
 tessel::Routine UILoginParentMail::TimeDown()
 {
     mTimeDowning = true;
-    for (int left = 60; left > 0; --left) {
+    const double begin = tessel::Time::SinceStart(); // it runs on while the player is in another application
+    for (int left = 60; left > 0; left = 60 - int(tessel::Time::SinceStart() - begin)) {
         SetLabel("RightName", std::to_string(left) + "s");
-        co_await tessel::RealSeconds(1);
+        co_await tessel::NextFrame{};
     }
     mTimeDowning = false;
     SetLabel("RightName", GetString("str_login_send_btn_name"));
