@@ -37,8 +37,8 @@ struct NetCaller::MainThreadPost {
     {
         LogNet::Trace("{0}.OnConnectDone conn {1}", m_Name, from);
         PostOf(from, [](NetCaller& caller) { // a pipe may have opened it anew before all from the last time is told
-            if (caller.m_End)
-                caller.Leave(*std::exchange(caller.m_End, std::nullopt));
+            if (caller.m_WhyClosed)
+                caller.Leave(*std::exchange(caller.m_WhyClosed, std::nullopt));
         });
         PostOf(from, [](NetCaller& caller) {
             caller.m_Lines = {};
@@ -51,7 +51,7 @@ struct NetCaller::MainThreadPost {
     {
         LogNet::Trace("{0}.{1} conn {2}, reason {3}", m_Name, event, from, reason);
         PostOf(from, [reason](NetCaller& caller) {
-            caller.m_End = reason;
+            caller.m_WhyClosed = reason;
             caller.HandleEvent();
         });
     }
@@ -222,7 +222,7 @@ void NetCaller::Disconnect(const std::string& reason)
 
 void NetCaller::Leave(const std::string& reason)
 {
-    m_End.reset();
+    m_WhyClosed.reset();
     if (IsDisconnected() || IsDisconnecting())
         return;
     LogNet::Trace("{0}.Disconnect reason {1}", *this, reason);

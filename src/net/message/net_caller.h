@@ -146,14 +146,11 @@ private:
 
     LogNet::Few m_Lines; // of this connection
     std::deque<NetCallerNT::Received> m_Received;
-    std::optional<std::string> m_End; // why the connection ended: told when all that came before is handed out
+    std::optional<std::string> m_WhyClosed; // the connection: told when all that came before is handed out
     std::unordered_map<std::type_index, PushHandlerDelegate> m_PushHandlerMap;
     NetCalls m_Calls;
     std::deque<NetCalls::Call> m_Ended; // by a reset; those who wait are yet to hear of it
     NetCalls::Call m_Ending;            // its end is being told, and who waits is yet to hear of it
-    tick_t m_UpdateTick{true};          // of the last frame; at first, of our beginning
-    tick_t m_HeldTick;                  // when we last lay behind the server
-    uint32_t m_MoreTime = 0;            // that a late call gets for it, milliseconds
     bool m_IsCallRecovering = false;
     std::shared_ptr<Task> m_RecoveringTask; // none when a script is recovering
 };

@@ -11,8 +11,6 @@
 
 namespace BaseUtil {
 
-constexpr uint32_t kCatchUp = 1000; // milliseconds
-
 tessel::Routine NetCaller::Call(std::shared_ptr<CCallRequestEvent> reqMsg, bool sync, uint32_t timeout)
 {
     auto self = shared_from_this();
@@ -90,17 +88,7 @@ void NetCaller::Update(const tick_t& curTick)
     auto self = shared_from_this();
     // Asked before the messages are taken: it ends with the last of them.
     const bool isBehind = CallRemaining() > 0 && m_Center.NTSync().IsBehind(curTick);
-    // While the player was in another application, nobody called GainAuth: what he had asked leaves only now. A call
-    // gets that time back, and no more: a frame may take long, too.
-    const tick_t lastTick = std::exchange(m_UpdateTick, curTick);
-    const uint32_t standstill = TimeHelper::Elapsed(curTick, lastTick);
-    const bool isHeld = isBehind || (m_Conn && m_Conn->IsHeld());
-    if (isHeld || standstill > kCatchUp) {
-        // The first frames after a sleep may take long, too, and shorten nothing.
-        const bool isNext = m_HeldTick.Enable() && TimeHelper::Elapsed(lastTick, m_HeldTick) < kCatchUp;
-        m_MoreTime = isHeld ? UINT32_MAX : std::max(standstill, isNext ? m_MoreTime : 0);
-        m_HeldTick = curTick;
-    }
+    m_Calls.NoteFrame(curTick, isBehind || (m_Conn && m_Conn->IsHeld()));
     HandleEvent();
     if (!isBehind)
         CheckCallTimeout(curTick);
@@ -123,8 +111,8 @@ void NetCaller::HandleEvent()
         }
         hasTime = tessel::Clock::Nanoseconds() < end;
     }
-    if (m_End && m_Received.empty())
-        Leave(*std::exchange(m_End, std::nullopt));
+    if (m_WhyClosed && m_Received.empty())
+        Leave(*std::exchange(m_WhyClosed, std::nullopt));
 }
 
 void NetCaller::Handle(const NetCallerNT::Received& received)
@@ -220,13 +208,10 @@ void NetCaller::CheckCallTimeout(const tick_t& curTick)
     if (m_Calls.UnderWay().empty())
         return;
     const int64_t timelong = m_Center.CfgInfo()->max_wait_tick4_calltimelong;
-    // What has piled up in the sockets meanwhile comes soon after.
-    const uint32_t moreTime =
-        m_HeldTick.Enable() && TimeHelper::Elapsed(curTick, m_HeldTick) < kCatchUp ? m_MoreTime : 0;
     const auto hasReply = std::bind_front(&NetCaller::HasReceivedReply, this);
     // The handlers begin and end calls as they like; so many times is enough for all that are there now.
     for (size_t left = m_Calls.UnderWay().size(); left > 0; --left) {
-        const auto [late, call] = m_Calls.TakeLate(curTick, timelong, hasReply, moreTime);
+        const auto [late, call] = m_Calls.TakeLate(curTick, timelong, hasReply);
         if (late == NetCalls::Late::Nothing)
             return;
         const uint32_t elapsed = TimeHelper::Elapsed(curTick, call->Pack->FirstSendTick.load());

@@ -4,6 +4,8 @@
 
 namespace BaseUtil {
 
+constexpr uint32_t kCatchUp = 1000; // milliseconds
+
 NetCalls::Call NetCalls::Begin(std::shared_ptr<CCallRequestEvent> request, int32_t id, bool sync, uint32_t timeout,
                                bool isOverPipe)
 {
@@ -54,11 +56,27 @@ void NetCalls::ConnectionEnded()
         m_Serial = 0;
 }
 
+void NetCalls::NoteFrame(const tick_t& now, bool isHeld)
+{
+    // While the player was in another application, nobody called GainAuth: what he had asked leaves only now. A call
+    // gets that time back, and no more: a frame may take long, too.
+    const tick_t last = std::exchange(m_LastFrame, now);
+    const uint32_t standstill = TimeHelper::Elapsed(now, last);
+    if (!isHeld && standstill <= kCatchUp)
+        return;
+    // The first frames after a sleep may take long, too, and shorten nothing.
+    const bool isNext = m_HeldTick.Enable() && TimeHelper::Elapsed(last, m_HeldTick) < kCatchUp;
+    m_MoreTime = isHeld ? UINT32_MAX : std::max(standstill, isNext ? m_MoreTime : 0);
+    m_HeldTick = now;
+}
+
 std::pair<NetCalls::Late, NetCalls::Call> NetCalls::TakeLate(const tick_t& now, int64_t longTime,
-                                                             const HasReply& hasReply, uint32_t moreTime)
+                                                             const HasReply& hasReply)
 {
     if (m_Undecided)
         return {};
+    // What has piled up in the sockets meanwhile comes soon after.
+    const uint32_t moreTime = m_HeldTick.Enable() && TimeHelper::Elapsed(now, m_HeldTick) < kCatchUp ? m_MoreTime : 0;
     for (const Call& call : m_Calls) {
         const uint32_t elapsed = TimeHelper::Elapsed(now, call->Pack->FirstSendTick.load());
         const bool isOver = elapsed >= call->Timeout;

@@ -27,6 +27,10 @@ public:
     uint32_t Resets() const { return m_Resets; }
     void ConnectionEnded();
 
+    // Once a frame, before TakeLate. `isHeld`: not all that the server has sent is read. After that, and after a
+    // standstill, a late call gets more time once.
+    void NoteFrame(const tick_t& now, bool isHeld);
+
     // What time does to the calls, one thing after the other, until nothing is left.
     enum class Late {
         Nothing,
@@ -36,10 +40,7 @@ public:
         Ended,         // any other one
     };
     using HasReply = std::function<bool(const NetCallInfo&)>; // it is here and waits to be taken: not late
-    // `moreTime`: not all that the server has sent is read. Then a call gets so many milliseconds once, at most its
-    // whole time anew.
-    std::pair<Late, Call> TakeLate(const tick_t& now, int64_t longTime, const HasReply& hasReply,
-                                   uint32_t moreTime = 0);
+    std::pair<Late, Call> TakeLate(const tick_t& now, int64_t longTime, const HasReply& hasReply);
     bool NeedsDecision() const { return m_Undecided != nullptr; }
     void ResetTimeout(); // every call's time begins again
 
@@ -52,6 +53,9 @@ private:
     uint32_t m_Resets = 0;
     bool m_SerialsBeginAnew = false; // with the next connection
     Call m_Undecided;                // over its time
+    tick_t m_LastFrame{true};        // at first, our beginning
+    tick_t m_HeldTick;               // when we last stood still, or lay behind the server
+    uint32_t m_MoreTime = 0;         // that a late call gets for it, milliseconds; at most its whole time anew
 };
 
 } // namespace BaseUtil
