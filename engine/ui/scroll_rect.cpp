@@ -94,10 +94,23 @@ void ScrollRect::OnBeginDrag(const PointerData& event)
         return;
     if (!std::exchange(m_Finger, event->m_PointerId))
         Stop();
-    m_FingerBase = LocalPointOf(*event, *GetView()).value_or(Vec2(0));
+    m_FingerAt = LocalPointOf(*event, *GetView()).value_or(Vec2(0));
+    TakeBase();
+}
+
+void ScrollRect::TakeBase()
+{
+    m_FingerBase = m_FingerAt;
     m_ContentBase = m_Content->GetAnchoredPosition();
     if (m_Ends == ScrollEnds::Elastic) // where the finger would have taken it without the end's pull
         m_ContentBase -= Measure().WayBack() * (1 / kStretch - 1);
+}
+
+void ScrollRect::HoldHere()
+{
+    if (IsWhole())
+        TakeBase();
+    Rebuild();
 }
 
 void ScrollRect::OnDrag(const PointerData& event)
@@ -105,6 +118,7 @@ void ScrollRect::OnDrag(const PointerData& event)
     const auto finger = Leads(event) && IsWhole() ? LocalPointOf(*event, *GetView()) : std::nullopt;
     if (!finger)
         return;
+    m_FingerAt = *finger;
     const Vec2 wanted = m_ContentBase + (*finger - m_FingerBase);
     const float pull = m_Ends == ScrollEnds::Clamped ? 1 : m_Ends == ScrollEnds::Elastic ? 1 - kStretch : 0;
     MoveTo(wanted + Measure().WayBack(wanted - m_Content->GetAnchoredPosition()) * pull);

@@ -45,6 +45,7 @@ public:
     void OnDrag(const PointerData& event);
     void OnEndDrag(const PointerData& event);
     void LetGo() { m_Finger.reset(); } // the finger moves it no more, until the next drag
+    void HoldHere();                   // after a jump: the finger moves it on from there, and the jump is no speed
     bool IsHeld(int axis) const { return m_Finger && MovesAlong(axis); }
 
     Event<Vec2> m_OnMoved; // both positions; once a frame (late, in step 9) after a move or a new size of any cause
@@ -66,6 +67,7 @@ private:
     bool MovesAlong(int axis) const { return axis == 0 ? m_Horizontal : m_Vertical; }
     bool Leads(const PointerData& event) const;
     void MoveTo(Vec2 position); // along the axes that it has
+    void TakeBase();            // of the finger's way
     void Glide(float seconds);
     void SetBar(int axis, Scrollbar* bar);
     void ListenToBar(int axis, bool listen);
@@ -78,7 +80,7 @@ private:
     ScrollBounds m_Reported;
     bool m_IsTold = true;
     std::optional<int> m_Finger;
-    Vec2 m_FingerBase{0}, m_ContentBase{0};
+    Vec2 m_FingerAt{0}, m_FingerBase{0}, m_ContentBase{0};
 };
 
 void DescribeScrollRect();

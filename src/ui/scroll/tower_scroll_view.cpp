@@ -135,9 +135,11 @@ void TowerScrollView::FocusPosY(float posY, bool anim)
     if (m_Focus)
         m_Focus->Kill();
     scroll->Stop();
+    if (!anim) {
+        SetLocalY(*Content(), target);
+        return scroll->HoldHere();
+    }
     scroll->LetGo();
-    if (!anim)
-        return SetLocalY(*Content(), target);
     m_Focus = tessel::Tween::AnchoredY(Content(), target, kFocusSeconds);
     m_Focus->SetEase(tessel::Ease::CubicOut);
 }

@@ -44,6 +44,24 @@ TEST_F(Tower, ItsWindowFollowsDragsAndJumpsAndStaysInsideTheRows)
     EXPECT_GT(std::stoi(Ask("moves")), 25);
 }
 
+TEST_F(Tower, StaysUnderTheFingerWhenItGetsNewDataWhereItStands)
+{
+    Run("view:Init(5000, 100, fill) view:FocusPosY(1000, false)");
+    Step();
+    for (float way : {0.0f, 12.0f, 112.0f})
+        Touch(kMiddle + Vec2(0, way));
+    const float before = m_Scroll->GetContent()->GetAnchoredPosition().y;
+    Run("view:Init(5000, 100, fill) view:FocusPosY(300 - (" + std::to_string(before) + "), false)");
+    Step();
+    EXPECT_NEAR(m_Scroll->GetContent()->GetAnchoredPosition().y, before, 1);
+    Touch(kMiddle + Vec2(0, 162));
+    EXPECT_NEAR(m_Scroll->GetContent()->GetAnchoredPosition().y, before + 50, 1);
+    Run("view:FocusPosY(3000, false)"); // sent elsewhere it goes there
+    Touch(kMiddle + Vec2(0, 172));
+    EXPECT_NEAR(m_Scroll->GetContent()->GetAnchoredPosition().y, -2690, 0.1f);
+    Lift();
+}
+
 TEST_F(Tower, OpensAtAFloorWhereItWasBeforeOrBeforeItsFirstShow)
 {
     for (int time = 0; time < 2; ++time) {

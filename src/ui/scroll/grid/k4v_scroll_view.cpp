@@ -350,17 +350,17 @@ void K4VScrollView::CalcSnapTarget()
         return;
     }
     m_scrollRect->Stop(); // a flick would carry the item past the marker
+    _closestIdx = std::clamp(_closestIdx, 0, std::max(m_itemCount - 1, 0)); // there may have been more
     m_SnapPoint = m_posCalc.CalcPos(_closestIdx);
     AimAtMarker();
 }
 
 void K4VScrollView::AimAtMarker()
 {
-    m_AimedFrom = m_scrollRect->GetView()->GetWorldCorners();
-    const int axis = m_posCalc.Axis();
-    const Vec3 toItem = Content()->ToWorld(m_SnapPoint) - Content()->GetPosition();
-    if (_tranSnap)
-        _targetPos = _tranSnap->GetPosition()[axis] - toItem[axis];
+    const tessel::UiTransform& view = *m_scrollRect->GetView();
+    m_AimedFrom = view.GetWorldCorners();
+    _targetPos =
+        tessel::PlaceWithin(view, *_tranSnap).m_Origin - tessel::PlaceWithin(view, *Content()).Along(m_SnapPoint);
 }
 
 void K4VScrollView::OnFrame()
@@ -379,17 +379,19 @@ void K4VScrollView::StepSnap(float share)
 {
     if (const Vec3 scale = Content()->GetWorldScale(); scale.x == 0 || scale.y == 0)
         return; // in a window that is still folded up every item lies on the marker
-    // While it slides in or unfolds. Else the marker may be a frame that goes with the cells.
-    if (m_scrollRect->GetView()->GetWorldCorners() != m_AimedFrom)
+    const tessel::UiTransform& view = *m_scrollRect->GetView();
+    const bool goesWithCells = !_tranSnap || _tranSnap->IsChildOf(Content());
+    if (!goesWithCells && view.GetWorldCorners() != m_AimedFrom) // the window slides in or unfolds
         AimAtMarker();
     const int axis = m_posCalc.Axis();
+    const float target = view.ToWorld(_targetPos)[axis];
     Vec3 position = Content()->GetPosition();
-    const float before = std::abs(position[axis] - _targetPos);
-    position[axis] = tessel::Lerp(position[axis], _targetPos, share);
+    const float before = std::abs(position[axis] - target);
+    position[axis] = tessel::Lerp(position[axis], target, share);
     if (std::isfinite(position[axis]))
         Content()->SetPosition(position);
     // Where the world is measured in pixels, the steps become too small for a float before the rest is small enough.
-    const float left = std::abs(Content()->GetPosition()[axis] - _targetPos);
+    const float left = std::abs(Content()->GetPosition()[axis] - target);
     if (left >= kArrived && (left < before || share == 0))
         return;
     snapping = false;

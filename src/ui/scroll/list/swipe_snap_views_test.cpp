@@ -45,6 +45,18 @@ TEST_P(Swipes, TurnPagesHoweverShortTheyAre)
     EXPECT_EQ(Ask("pages"), "1211");
 }
 
+TEST_P(Swipes, EndOnAPageAlsoWhenSomethingComesBetween)
+{
+    for (auto [pages, between, last] :
+         {std::tuple(1, "view:SetListItemCount(2, false)", 0), {3, "view:MovePanelToItemIndex(-1, 0)", 1}}) {
+        ShowPages("", pages);
+        Push(m_Forward * 250.0f, 2);
+        Run(between);
+        Step(120);
+        EXPECT_NEAR(StartOf(last), 0, 0.01f) << between;
+    }
+}
+
 TEST_P(Swipes, PagesThatAreNarrowerThanTheViewTurnOneByOne)
 {
     ShowPages("", 9, 599);

@@ -81,7 +81,8 @@ void UIDynamicScrollView::SetListItemCount(int32_t itemCount, bool resetPos)
     else if (itemCount >= 0 && itemCount == ItemTotalCount())
         return;
     ClearSnapData();
-    if (!(m_Layout.ScrollRange() > 0)) // what fits did not follow the drag, and does not when it grows
+    // What fits has sprung back after the drag: when it grows, it does not follow that late.
+    if (!(m_Layout.ScrollRange() > 0) && std::abs(m_Layout.Scrolled()) < 0.1f)
         m_Snap->ForgetDrag();
     const int32_t count = m_Items.mItemTotalCount = m_ScrollLoopMode ? -1 : std::max(itemCount, -1);
     m_Layout.SetItemCount(count);
@@ -324,10 +325,10 @@ void UIDynamicScrollView::MovePanelToItemIndex(int32_t itemIndex, float offset)
     PrepareOrRefuse();
     ScrollRect()->Stop();
     ClearSnapData();
-    m_Snap->ForgetDrag();
     m_Layout.ReadViewPort(); // a script may just have made room for the keyboard
     if (itemIndex < 0 || ItemTotalCount() == 0)
         return;
+    m_Snap->ForgetDrag();
     const float view = ViewPortSize();
     offset = offset > 0 ? std::min(offset, view) : 0;
     RecycleAllItem();
