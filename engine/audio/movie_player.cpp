@@ -55,6 +55,11 @@ void MoviePlayer::Stop()
     }
 }
 
+void MoviePlayer::OnPopulate(VertexList& vertices)
+{
+    vertices.AddRect(GetLocalRect(), Color(0, 0, 0, GetTint().a));
+}
+
 void MoviePlayer::StepAll()
 {
     std::erase_if(s_Players, [](auto& player) { return !player; });

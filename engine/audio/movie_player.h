@@ -46,6 +46,9 @@ public:
 
     static void StepAll();
 
+protected:
+    void OnPopulate(VertexList& vertices) override; // black, where the picture would be
+
 private:
     void Step();
     void Open();

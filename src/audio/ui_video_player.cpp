@@ -3,6 +3,7 @@
 #include "engine/audio/movie_player.h"
 #include "src/audio/audio_common.h"
 #include "src/base/log/log_wrapper.h"
+#include "src/base/tasks/task_manager.h"
 #include "src/resource/settings/localization.h"
 
 #include <bit>
@@ -74,6 +75,16 @@ void UIVideoPlayer::Enter(Phase phase)
     const Status before = StatusIn(std::exchange(m_Phase, phase)), now = StatusIn(phase);
     LogChange("ChangePlayerStatus", before.m_Player, now.m_Player);
     LogChange("ChangeVideoStatus", before.m_Video, now.m_Video);
+    if (TaskManager* tasks = phase == Phase::Stopping ? TaskManager::Instance() : nullptr)
+        tasks->StartTask(TellStopped(this));
+}
+
+// Also while it is hidden: else who shows it for the next movie would hear only then of the last one's end.
+tessel::Routine UIVideoPlayer::TellStopped(tessel::Ref<UIVideoPlayer> self)
+{
+    co_await tessel::NextFrame{};
+    if (self && self->m_Phase == Phase::Stopping)
+        self->OnFrame();
 }
 
 bool UIVideoPlayer::PlayMovie(const std::string& strResName, bool bLoop, bool bPlayEndAutoStop,

@@ -76,6 +76,7 @@ private:
     void Begin();
     void Follow();
     void Finish(Phase how);
+    static tessel::Routine TellStopped(tessel::Ref<UIVideoPlayer> self);
     void MovieSubtitleChangeCallback(std::string_view subtitle);
 
     Phase m_Phase = Phase::Idle;

@@ -55,7 +55,10 @@ TEST_F(Movies, FollowOneAnotherAlsoFromTheEndCallback)
 
         -- A window that closes, and is shown again.
         V:PlayMovie("a.usme", false, false, nil, ended) wait(0.1) V:Stop() V.Owner.Active = false wait(0.1)
-        V.Owner.Active = true same(called(), "stop a.usme;") assert(V:PlayMovie("a.usme")))");
+        V.Owner.Active = true same(called(), "stop a.usme;")
+        V:PlayMovie("a.usme", false, false, nil, function() V.Owner.Active = false end) wait(0.1) -- its end closes it, too
+        V:Stop() V.Owner.Active = false wait(0.1)
+        V.Owner.Active = true assert(V:PlayMovie("a.usme")) wait(0.1) same(V:GetVideoStatus(), 4))");
 }
 
 TEST_F(Movies, TakeWhatIsSetRightAfterTheyWereAskedFor)

@@ -146,6 +146,17 @@ TEST_F(BlurMaskTest, AViewFadesTheMasksOfItsDepth)
     Run("panel:Get('MaskAlphaController').Alpha = 0.5"); // while it opens
     DrawFrame();
     EXPECT_EQ(m_Depth->GetInChildren<Image>()->GetTint().a, 0.5f);
+    for (float alpha : {0.5f, 0.0f}) { // it opens anew, and others have had the mask since
+        Run("panel.Active = false panel.Active = true panel:Get('MaskAlphaController').Alpha = " +
+            std::to_string(alpha));
+        m_Depth->GetInChildren<Image>()->SetTint(Color::Black());
+        DrawFrame();
+        EXPECT_EQ(m_Depth->GetInChildren<Image>()->GetTint().a, alpha);
+    }
+    Run("panel.Active = false panel.Active = true"); // it was faded out when it closed
+    m_Depth->GetInChildren<Image>()->SetTint(Color::Black());
+    DrawFrame();
+    EXPECT_EQ(m_Depth->GetInChildren<Image>()->GetTint().a, 1);
 
     DrawWith("lower = panel ui:RefreshBlurMask(1)"); // another one has the blur now
     DrawWith("lower:Get('BlurAlphaController').Alpha = 0.75");

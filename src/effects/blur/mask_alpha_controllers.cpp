@@ -20,6 +20,13 @@ void AMaskAlphaController::OnFrame()
     }
 }
 
+void AMaskAlphaController::OnDisable()
+{
+    if (Alpha == 0 && lastAlpha == 0) // faded out with its view: no wish for the next time
+        Alpha = -1;
+    lastAlpha = -1; // the mask serves others meanwhile
+}
+
 void AMaskAlphaController::Apply(float alpha)
 {
     color.a = alpha;

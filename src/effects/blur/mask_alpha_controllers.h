@@ -9,6 +9,7 @@ public:
     void OnCreate() override;
     void OnStart() override;
     void OnFrame() override;
+    void OnDisable() override;
 
 protected:
     explicit AMaskAlphaController(tessel::Color rgb) : color(rgb) {}

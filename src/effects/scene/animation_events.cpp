@@ -46,7 +46,7 @@ void AircraftEventHandler::OnStart()
 
 void AircraftEventHandler::OnClipAdded(tessel::Clip* clip)
 {
-    if (!clip || addedClip.contains(clip->GetName()))
+    if (!clip || addedClip[clip->GetName()])
         return;
     std::vector<tessel::ClipEvent> all = clip->GetEvents();
     for (int i = 0; i < events.Count(); ++i)
@@ -54,7 +54,7 @@ void AircraftEventHandler::OnClipAdded(tessel::Clip* clip)
             const tessel::ClipEvent event{step->time, FunctionOf(step->opration), i};
             std::erase(all, event); // else the shared clip grows with every object that plays it
             all.push_back(event);
-            addedClip.insert(clip->GetName());
+            addedClip[clip->GetName()] = clip;
         }
     clip->SetEvents(all);
 }

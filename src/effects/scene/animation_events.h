@@ -3,7 +3,7 @@
 #include "engine/animation/clip.h"
 #include "engine/scene/scene_object.h"
 
-#include <set>
+#include <map>
 
 // Adds the events for its steps to the clips of the player on its object.
 class AircraftEventHandler : public tessel::Component {
@@ -34,7 +34,7 @@ public:
 private:
     void Switch(int idx, bool active);
 
-    std::set<std::string> addedClip;
+    std::map<std::string, tessel::Ref<tessel::Clip>> addedClip; // one that has been unloaded counts no more
 };
 
 // For clips that carry their events already.

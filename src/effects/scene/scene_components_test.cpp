@@ -79,6 +79,22 @@ TEST_F(SceneComponents, ClipsShowAndHideTheTargetsOfTheirSteps)
               "AircraftEventHandler on \"Ship\": has no step -1 to show, it has 5\n");
 }
 
+TEST_F(SceneComponents, AClipThatIsBorrowedAnewGetsItsStepsAgain)
+{
+    Pack({{"land.anim", R"({ "Length": 1 })"}, {"ship.prefab", R"({ "components": [
+              { "type": "AircraftEventHandler", "events": [{ "clipName": "land", "targets": [] }] }] })"}});
+    Show("ship");
+    for (int journey = 0; journey < 2; ++journey) {
+        const ResRequestPtr land = Sync("land.anim", LoadType::Asset);
+        m_Lua->SetGlobal("land", land->Obj());
+        Run("ship:Get('AircraftEventHandler'):OnClipAdded(land)");
+        EXPECT_EQ(land->ObjAs<Clip>()->GetEvents().size(), 1u) << journey;
+        land->Dispose();
+        ResourceManager::Instance()->DisposeAll();
+        Quarters(1);
+    }
+}
+
 TEST_F(SceneComponents, AShipThatAScriptMakesBeginsWithTheFirstStepsOfItsClip)
 {
     Pack({{"land.anim", R"({ "Length": 1 })"}, {"ship.prefab", R"({ "components": [

@@ -7,6 +7,7 @@
 #include "engine/scene/transform.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/resource/components/resource_holders.h"
+#include "src/resource/renew.h"
 #include "src/resource/resource_manager.h"
 
 #include <glm/gtc/matrix_transform.hpp>
@@ -142,7 +143,7 @@ std::optional<CellRenderManager::Range> CellRenderManager::RangeAround(const std
 
 void CellRenderManager::InitData(const Range& range)
 {
-    if (range == m_Range && m_IsInitSucceed)
+    if (range == m_Range && m_IsInitSucceed && !HasLostAssets(m_AssetRes))
         return;
     if (range != m_Range) {
         m_Range = range;

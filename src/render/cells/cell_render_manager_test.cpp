@@ -104,6 +104,10 @@ TEST_F(BoardTest, WhatTheDeviceHasLostIsDrawnAgain)
     RenderTexture::LoseDevice();
     EXPECT_EQ(Drawn(), "maskRT 1,0 0,0; darkRT 0,0 1,0; ");
     EXPECT_EQ(Drawn(), "");
+
+    ResourceManager::Instance()->DisposeAll();
+    DrawFrame();
+    EXPECT_EQ(Drawn("mark(0,0, 1,0)"), "maskRT 0,0 1,0; darkRT 0,0 1,0; ");
 }
 
 TEST_F(BoardTest, BadListsLeaveTheGridAndLongOnesAreSplit)

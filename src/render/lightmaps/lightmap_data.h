@@ -71,6 +71,7 @@ private:
 // Tells the shaders of the scene how much of the lightmaps to show.
 class LightmapToMaterialTool : public tessel::Component {
 public:
+    void OnEnable() override { OnFrame(); } // also for the first picture of its scene
     void OnFrame() override;
     void OnDestroy() override;
 

@@ -32,9 +32,12 @@ void PlaneShadowComponent::OnDisable()
 void PlaneShadowComponent::UpdateRenders()
 {
     const auto isThere = [](const Ref<Renderer>& renderer) { return static_cast<bool>(renderer); };
+    const auto& known = m_Renderers.renders();
     // Its model may come later, or another one take its place.
-    if (std::exchange(m_IsDirty, false) || std::ranges::none_of(m_Renderers.renders(), isThere))
+    if (std::exchange(m_IsDirty, false) || std::ranges::none_of(known, isThere))
         m_Renderers.Rebuild(GetOwner()->AllInChildren<Renderer>(), m_drawPassName);
+    else if (!std::ranges::all_of(known, isThere)) // what is hidden now casts when it is shown again
+        m_Renderers.Rebuild(GetOwner()->AllInChildren<Renderer>(true), m_drawPassName);
 }
 
 void PlaneShadowComponent::UpdatePlanePosition()

@@ -67,6 +67,25 @@ TEST_F(PlaneShadowTest, TheKeywordFollowsTheCasters)
     EXPECT_TRUE(casts());
 }
 
+TEST_F(PlaneShadowTest, AnotherModelInThePlaceOfOneCastsToo)
+{
+    EnterYard();
+    const auto add = [](const char* name) {
+        Renderer* model = MakeCube(name, {0, 0, 0}, The<Renderer>("Stone")->GetSharedMaterial());
+        model->GetTransform()->SetParent(The<Transform>("Stone"));
+        return model->GetOwner();
+    };
+    SceneObject *first = add("First"), *hat = add("Hat");
+    The<PlaneShadowComponent>("Stone")->SetDirty();
+    DrawFrame();
+    hat->SetActive(false); // for now
+    DestroyNow(first);
+    add("Second");
+    DrawFrame();
+    hat->SetActive(true);
+    EXPECT_EQ(Only(RenderCommand::Draw, Drawn("PlaneShadowCast")).size(), 3u);
+}
+
 TEST_F(PlaneShadowTest, ABrokenMaterialIsMadeFromTheShader)
 {
     EnterYard({{"bundles/k4v_shader/scene/PlaneShadowRender.mat", "[]"}});

@@ -142,6 +142,11 @@ TEST_F(RawImageLoaderTest, WhatDisposeAllHasTakenIsShownAgainWhenItIsAskedForAga
     Frames(5);
     EXPECT_EQ(Picture(), "sun");
     EXPECT_TRUE(pets->CurrentSkeleton() && !bare);
+
+    Run("loader:AsyncLoadImage('moon', nil)");
+    Manager().DisposeAll(); // it is on its way
+    Frames(10);
+    EXPECT_EQ(Picture(), "moon");
     DestroyNow(pets->GetOwner());
     ExpectNothingLeft();
 }

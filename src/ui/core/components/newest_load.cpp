@@ -1,6 +1,7 @@
 #include "src/ui/core/components/newest_load.h"
 
 #include "src/base/tasks/task_manager.h"
+#include "src/resource/renew.h"
 #include "src/ui/core/ui_helper.h"
 
 void NewestLoad::Start(const std::string& name, LoadType loadType, bool isAsync, Arrived arrived)
@@ -23,6 +24,9 @@ tessel::Routine NewestLoad::LoadLater(std::string name, LoadType loadType, ResRe
                                       NewestLoad* self, Arrived arrived)
 {
     co_await UIHelper::AsyncLoadAsset(name, loadType, request);
+    // App.DisposeAll has ended it on its way. Without a name there is no such resource.
+    if (turn && !request->m_Name.empty() && HasLostAssets(request))
+        co_await UIHelper::AsyncLoadAsset(name, loadType, request); // once: in a loop it might never end
     if (turn)
         self->Arrive(request, turn, arrived);
     else
