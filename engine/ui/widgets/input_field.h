@@ -17,7 +17,9 @@ public:
 };
 
 class InputField : public Selectable {
-    REFERENCE(Text, Label, Show()) // shows the text; of a line that is too long, the part at the caret, or else its end
+    // Shows the text; of a line that is too long, the part at the caret, or else its end. With its Wrap on it shows as
+    // many lines as there is room for.
+    REFERENCE(Text, Label, Show())
     REFERENCE(Graphic, Placeholder, Show()) // shown while there is none
     REFERENCE(InputValidator, Validator)
     PROPERTY(CharacterFilter, Filter, CharacterFilter::Any) // unless there is a validator

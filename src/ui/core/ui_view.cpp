@@ -298,6 +298,7 @@ void DescribeUIView()
         .Method("GetUIComponent", NamedComponent)
         .Method(
             "AddGuideClick",
+            // `<name>OnClick` of that table runs before the view's own, until it is removed or the view is hidden.
             +[](UIView& self, SceneObject* go, const TableOrNone& ui) { self.AddGuideClick(go, ui.m_Table); })
         .Method("RemoveGuideClick", &UIView::RemoveGuideClick);
 }

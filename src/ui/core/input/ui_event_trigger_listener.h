@@ -1,5 +1,6 @@
 // Fans the pointer events of one object out to handlers: click bindings of views, boot UI, screens and scripts all
-// attach theirs here. A second quick click is a double click and no click; a click that ends a drag is none.
+// attach theirs here. A second quick click is a double click and no click. A click that ends a drag is none, but only
+// where onBeginDrag has a listener: who hears onDrag alone is clicked after each.
 #pragma once
 #include "engine/ui/event_system.h"
 

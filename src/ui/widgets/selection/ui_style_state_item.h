@@ -3,6 +3,7 @@
 #include "engine/ui/graphic.h"
 #include "src/ui/widgets/selection/ui_select_item.h"
 
+// All of it is set at once: what a template leaves out gets its default.
 struct UIWidgetStyle {
     tessel::Color tintColor{0, 0, 0, 0}; // images and texts
     float x = 0, y = 0;
