@@ -84,6 +84,7 @@ TEST_F(SceneComponents, AClipThatIsBorrowedAnewGetsItsStepsAgain)
     Pack({{"land.anim", R"({ "Length": 1 })"}, {"ship.prefab", R"({ "components": [
               { "type": "AircraftEventHandler", "events": [{ "clipName": "land", "targets": [] }] }] })"}});
     Show("ship");
+    Quarters(1);
     for (int journey = 0; journey < 2; ++journey) {
         const ResRequestPtr land = Sync("land.anim", LoadType::Asset);
         m_Lua->SetGlobal("land", land->Obj());

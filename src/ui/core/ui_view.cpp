@@ -296,9 +296,9 @@ void DescribeUIView()
         .Static("GetGameObject", OwnObject)
         .Static("GetGameObject", NamedObject)
         .Method("GetUIComponent", NamedComponent)
+        // `<name>OnClick` of that table runs before the view's own, until it is removed or the view is hidden.
         .Method(
             "AddGuideClick",
-            // `<name>OnClick` of that table runs before the view's own, until it is removed or the view is hidden.
             +[](UIView& self, SceneObject* go, const TableOrNone& ui) { self.AddGuideClick(go, ui.m_Table); })
         .Method("RemoveGuideClick", &UIView::RemoveGuideClick);
 }
