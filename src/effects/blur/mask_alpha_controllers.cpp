@@ -22,7 +22,7 @@ void AMaskAlphaController::OnFrame()
 
 void AMaskAlphaController::OnDisable()
 {
-    if (Alpha == 0 && lastAlpha == 0) // faded out with its view: no wish for the next time
+    if (Alpha == 0) // faded out with its view: no wish for the next time
         Alpha = -1;
     lastAlpha = -1; // the mask serves others meanwhile
 }
