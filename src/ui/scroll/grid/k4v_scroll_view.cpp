@@ -359,8 +359,13 @@ void K4VScrollView::AimAtMarker()
 {
     const tessel::UiTransform& view = *m_scrollRect->GetView();
     m_AimedFrom = view.GetWorldCorners();
-    _targetPos =
-        tessel::PlaceWithin(view, *_tranSnap).m_Origin - tessel::PlaceWithin(view, *Content()).Along(m_SnapPoint);
+    const int axis = m_posCalc.Axis();
+    const Vec3 toItem = Content()->ToWorld(m_SnapPoint) - Content()->GetPosition();
+    _targetPos = _tranSnap->GetPosition()[axis] - toItem[axis];
+    // Not through the world where that can be had: a window that is still folded up is a point there.
+    const Vec3 marker = _tranSnap->IsChildOf(&view) ? tessel::PlaceWithin(view, *_tranSnap).m_Origin
+                                                    : view.ToLocal(_tranSnap->GetPosition());
+    m_TargetInView = marker - tessel::PlaceWithin(view, *Content()).Along(m_SnapPoint);
 }
 
 void K4VScrollView::OnFrame()
@@ -379,19 +384,23 @@ void K4VScrollView::StepSnap(float share)
 {
     if (const Vec3 scale = Content()->GetWorldScale(); scale.x == 0 || scale.y == 0)
         return; // in a window that is still folded up every item lies on the marker
-    const tessel::UiTransform& view = *m_scrollRect->GetView();
-    const bool goesWithCells = !_tranSnap || _tranSnap->IsChildOf(Content());
-    if (!goesWithCells && view.GetWorldCorners() != m_AimedFrom) // the window slides in or unfolds
-        AimAtMarker();
     const int axis = m_posCalc.Axis();
-    const float target = view.ToWorld(_targetPos)[axis];
+    const tessel::UiTransform& view = *m_scrollRect->GetView();
+    if (const auto corners = view.GetWorldCorners(); _tranSnap && corners != m_AimedFrom) { // it slides in or unfolds
+        if (_tranSnap->IsChildOf(Content())) { // a frame that goes with the cells
+            m_AimedFrom = corners;
+            _targetPos = view.ToWorld(m_TargetInView)[axis];
+        } else {
+            AimAtMarker();
+        }
+    }
     Vec3 position = Content()->GetPosition();
-    const float before = std::abs(position[axis] - target);
-    position[axis] = tessel::Lerp(position[axis], target, share);
+    const float before = std::abs(position[axis] - _targetPos);
+    position[axis] = tessel::Lerp(position[axis], _targetPos, share);
     if (std::isfinite(position[axis]))
         Content()->SetPosition(position);
     // Where the world is measured in pixels, the steps become too small for a float before the rest is small enough.
-    const float left = std::abs(Content()->GetPosition()[axis] - target);
+    const float left = std::abs(Content()->GetPosition()[axis] - _targetPos);
     if (left >= kArrived && (left < before || share == 0))
         return;
     snapping = false;

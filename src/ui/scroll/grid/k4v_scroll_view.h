@@ -87,9 +87,10 @@ private:
     bool isDrag = false, snapping = false;
     int m_Finger = 0; // that drags; of several the latest, as on the scroll rect
     float beginDragRate = 0;
-    float TargetRate = 0;        // of paging: a position of the scroll rect
-    tessel::Vec3 m_SnapPoint{0}; // of the content, for the marker; scripts may change _closestIdx on the way
-    tessel::Vec3 _targetPos{0};  // of snapping: the content's place in the view, which may be on its way itself
+    float TargetRate = 0;           // of paging: a position of the scroll rect
+    tessel::Vec3 m_SnapPoint{0};    // of the content, for the marker; scripts may change _closestIdx on the way
+    float _targetPos = 0;           // of snapping: the content's coordinate in the world
+    tessel::Vec3 m_TargetInView{0}; // the same place in the view, which may be on its way itself
     std::array<tessel::Vec3, 4> m_AimedFrom{}; // the view's corners when that was worked out
     int32_t _closestIdx = 0;
     std::shared_ptr<tessel::Tween> tweener;

@@ -96,13 +96,24 @@ TEST_P(Grid, SnapsTheNearestItemOntoTheMarker)
     Run(R"(window = view.Owner.Transform
         window.LocalPosition, window.LocalScale = Vector3.New(900, 900, 0), Vector3.New(0, 0, 0)
         view:MovePanelToIndex(31))");
-    for (const char* opens : {"LocalScale = Vector3.New(1, 1, 1)", "LocalPosition = Vector3.New(0, 0, 0)"}) {
+    for (const char* opens : {"LocalScale = Vector3.New(1, 1)", "LocalPosition = Vector3.New(0, 0, 0)"}) { // it is flat
         Step(5);
         Run(std::string("window.") + opens);
     }
     Step(150);
     EXPECT_NEAR(glm::dot(PlaceOf(30) - kMiddle, Forward()), 0, 0.01f);
     EXPECT_EQ(Ask("ends"), "0:1 2:3 30:31 ");
+
+    // The marker may be a frame that goes with the chosen cell, also while the window slides in.
+    Run(R"(view._tranSnap = SceneObject.New("Frame").Transform
+        view._tranSnap:SetParent(scroll.Content:Find("31"), false) window.LocalPosition = Vector3.New(900, 900, 0)
+        view:MovePanelToIndex(35))");
+    for (int left = 9; left >= 0; --left) {
+        Run("window.LocalPosition = window.LocalPosition * " + std::to_string(left / 9.0f));
+        Step();
+    }
+    Step(150);
+    EXPECT_NEAR(glm::dot(PlaceOf(34) - kMiddle, Forward()), 0, 0.01f);
 }
 
 TEST_P(Grid, OpensAnewWhereItIsToldWhateverRanBefore)

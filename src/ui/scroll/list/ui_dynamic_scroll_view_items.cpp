@@ -81,7 +81,7 @@ void UIDynamicScrollView::SetListItemCount(int32_t itemCount, bool resetPos)
     else if (itemCount >= 0 && itemCount == ItemTotalCount())
         return;
     ClearSnapData();
-    // What fits has sprung back after the drag: when it grows, it does not follow that late.
+    // What fits and has sprung back is done with its drag: it does not follow it when it grows.
     if (!(m_Layout.ScrollRange() > 0) && std::abs(m_Layout.Scrolled()) < 0.1f)
         m_Snap->ForgetDrag();
     const int32_t count = m_Items.mItemTotalCount = m_ScrollLoopMode ? -1 : std::max(itemCount, -1);
