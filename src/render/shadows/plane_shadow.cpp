@@ -33,11 +33,12 @@ void PlaneShadowComponent::UpdateRenders()
 {
     const auto isThere = [](const Ref<Renderer>& renderer) { return static_cast<bool>(renderer); };
     const auto& known = m_Renderers.renders();
-    // Its model may come later, or another one take its place.
+    const auto isNew = [&](Renderer* renderer) { return !std::ranges::count(known, renderer, &Ref<Renderer>::Get); };
+    // Its model may come later, or another one take its place, some frames after it perhaps.
     if (std::exchange(m_IsDirty, false) || std::ranges::none_of(known, isThere))
         m_Renderers.Rebuild(GetOwner()->AllInChildren<Renderer>(), m_drawPassName);
-    else if (!std::ranges::all_of(known, isThere)) // what is hidden now casts when it is shown again
-        m_Renderers.Rebuild(GetOwner()->AllInChildren<Renderer>(true), m_drawPassName);
+    else if (!std::ranges::all_of(known, isThere) && std::ranges::any_of(GetOwner()->AllInChildren<Renderer>(), isNew))
+        m_Renderers.Rebuild(GetOwner()->AllInChildren<Renderer>(true), m_drawPassName); // also what is hidden now
 }
 
 void PlaneShadowComponent::UpdatePlanePosition()

@@ -80,6 +80,7 @@ TEST_F(PlaneShadowTest, AnotherModelInThePlaceOfOneCastsToo)
     DrawFrame();
     hat->SetActive(false); // for now
     DestroyNow(first);
+    DrawFrame(); // it is still being loaded
     add("Second");
     DrawFrame();
     hat->SetActive(true);
