@@ -386,12 +386,12 @@ void K4VScrollView::StepSnap(float share)
         return; // in a window that is still folded up every item lies on the marker
     const int axis = m_posCalc.Axis();
     const tessel::UiTransform& view = *m_scrollRect->GetView();
-    if (const auto corners = view.GetWorldCorners(); _tranSnap && corners != m_AimedFrom) { // it slides in or unfolds
-        if (_tranSnap->IsChildOf(Content())) { // a frame that goes with the cells
+    if (const auto corners = view.GetWorldCorners(); corners != m_AimedFrom) { // it slides in or unfolds
+        if (_tranSnap && !_tranSnap->IsChildOf(Content())) {
+            AimAtMarker();
+        } else { // a frame that goes with the cells, or has gone
             m_AimedFrom = corners;
             _targetPos = view.ToWorld(m_TargetInView)[axis];
-        } else {
-            AimAtMarker();
         }
     }
     Vec3 position = Content()->GetPosition();
