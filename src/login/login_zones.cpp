@@ -97,13 +97,14 @@ tessel::Routine LoginManager::ReqZoneInfo()
     const auto request = std::make_shared<CEventRequestZoneInfo>();
     request->client_app_version = EngineGameHelper::CurrentAppVersion();
     request->osId = int32_t(PlatformTool::GetPlatformOS());
-    const auto ask = [&] {
-        return BaseUtil::AskServer<CEventReplyZoneInfo>("ZoneInfo.Bulletin", *address, request, kZoneTimeout);
+    const auto ask = [&](uint32_t timeout) {
+        return BaseUtil::AskServer<CEventReplyZoneInfo>("ZoneInfo.Bulletin", *address, request, timeout);
     };
-    auto answer = ask();
+    auto answer = ask(kZoneTimeout);
     co_await answer;
-    if (answer->m_Result == CallResultType::ConnectClosed) { // the phone slept, say, before the question had left
-        answer = ask();
+    // The phone slept, say, before the question had left. The player has waited already, and the line may be dead.
+    if (answer->m_Result == CallResultType::ConnectClosed) {
+        answer = ask(kZoneTimeout / 2);
         co_await answer;
     }
     m_nErrorCode = ErrorCodeOf(answer->m_Result);

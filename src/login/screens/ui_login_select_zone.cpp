@@ -1,6 +1,6 @@
 #include "src/login/screens/ui_login_select_zone.h"
 
-#include "engine/ui/scroll_bounds.h"
+#include "engine/ui/scroll_rect.h"
 #include "engine/ui/text.h"
 #include "src/login/login_manager.h"
 #include "src/login/login_report.h"
@@ -19,13 +19,17 @@ void Write(UIView& row, const char* label, const std::string& text)
 }
 
 // Just as far down as makes the row whole: further, the panel would be empty below the last one.
-void ScrollDownTo(UIView& row, tessel::UiTransform& content)
+void ScrollDownTo(const UIView& row)
 {
-    const auto* view = dynamic_cast<tessel::UiTransform*>(content.GetParent());
-    const float hidden =
-        view ? view->GetLocalRect().y - tessel::CornersOf(tessel::PlaceWithin(*view, *row.GetTransform()))[0].y : 0;
+    const auto* scroll = row.GetOwner()->GetInParents<tessel::ScrollRect>();
+    tessel::UiTransform* content = scroll ? scroll->GetContent() : nullptr;
+    const tessel::UiTransform* view = scroll ? scroll->GetView() : nullptr;
+    if (!content || !view || !row.GetTransform()->IsChildOf(content))
+        return;
+    const float lowerEdge = tessel::CornersOf(tessel::PlaceWithin(*view, *row.GetTransform()))[0].y;
+    const float hidden = view->GetLocalRect().y - lowerEdge;
     if (hidden > 0)
-        content.SetAnchoredPosition(content.GetAnchoredPosition() + tessel::Vec2(0, hidden));
+        content->SetAnchoredPosition(content->GetAnchoredPosition() + tessel::Vec2(0, hidden));
 }
 
 } // namespace
@@ -42,7 +46,7 @@ void UILoginSelectZone::OnInit()
         tessel::LayoutQueue::RebuildNow(list->Get<tessel::UiTransform>()); // it gives the names their room
         std::ranges::for_each(list->AllInChildren<tessel::Text>(), MarkCut);
         if (mCurrentItem.Item)
-            ScrollDownTo(*mCurrentItem.Item, *list->Get<tessel::UiTransform>());
+            ScrollDownTo(*mCurrentItem.Item);
     }
 }
 

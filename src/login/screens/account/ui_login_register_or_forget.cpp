@@ -92,8 +92,9 @@ Routine UILoginRegisterOrForget::TimeDownCoro()
 {
     ShowTimeDown(true);
     const double begin = tessel::Time::SinceStart(); // it runs on while the player reads his mail
-    for (int left = mCD; left > 0; left = mCD - int(tessel::Time::SinceStart() - begin)) {
-        SetLabel("TimeDown", tessel::Format(GetString("str_login_register_or_forget_password_time_down"), left));
+    for (int left = mCD, shown = 0; left > 0; left = mCD - int(tessel::Time::SinceStart() - begin)) {
+        if (std::exchange(shown, left) != left)
+            SetLabel("TimeDown", tessel::Format(GetString("str_login_register_or_forget_password_time_down"), left));
         co_await tessel::NextFrame{};
     }
     ShowTimeDown(false);

@@ -34,8 +34,9 @@ tessel::Routine UILoginParentMail::TimeDown()
 {
     mTimeDowning = true;
     const double begin = tessel::Time::SinceStart(); // it runs on while the player is in another application
-    for (int left = 60; left > 0; left = 60 - int(tessel::Time::SinceStart() - begin)) {
-        SetLabel("RightName", std::to_string(left) + "s");
+    for (int left = 60, shown = 0; left > 0; left = 60 - int(tessel::Time::SinceStart() - begin)) {
+        if (std::exchange(shown, left) != left)
+            SetLabel("RightName", std::to_string(left) + "s");
         co_await tessel::NextFrame{};
     }
     mTimeDowning = false;
