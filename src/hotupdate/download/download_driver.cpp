@@ -41,7 +41,9 @@ void DownloadDriver::RunPosted()
 void DownloadDriver::Run()
 {
     constexpr int kWaitMs = 16; // routines that wait for time or for background work are asked at least this often
-    constexpr int64_t kStandstill = 5'000'000'000, kNetworkWakes = 10'000'000'000; // the phone's comes later than we do
+    constexpr int64_t kStandstill = 5'000'000'000;
+    // The phone's comes later than we do, and what hangs by then is given up and asked for again within this time.
+    constexpr int64_t kNetworkWakes = 15'000'000'000;
     int64_t last = tessel::Clock::Nanoseconds();
     while (!m_IsOver) {
         m_Http.Pump(kWaitMs);
