@@ -325,7 +325,7 @@ TEST_F(HttpTest, AForgottenConnectionIsUsedNoMore)
 {
     Run(Make("empty"));
     int silence[2];
-    ::socketpair(AF_UNIX, SOCK_STREAM, 0, silence);
+    ::socketpair(AF_UNIX, SOCK_STREAM | SOCK_NONBLOCK, 0, silence);
     for (int socket = 0; socket < 256; ++socket) {
         sockaddr_in peer{};
         socklen_t size = sizeof peer;
