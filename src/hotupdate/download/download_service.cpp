@@ -359,7 +359,8 @@ void DownloadService::CheckProgress()
 // Whoever asks for another try, or comes back, does not want to wait for connections that hang.
 void DownloadService::GiveUpStalled()
 {
-    constexpr double kPatience = 12; // seconds without a byte: a line that has paused for 4 may take so long to go on
+    // Seconds without a byte: a line that has paused for 4 may take so long to go on. Less than the driver excuses.
+    constexpr double kPatience = 12;
     for (const DownloadRequestPtr& request : m_CurrentHttpRequests)
         if (request->m_HttpRequest)
             request->m_HttpRequest->m_Standstill = kPatience;

@@ -1,5 +1,6 @@
 #include "src/login/screens/ui_login_base.h"
 
+#include "engine/scene/time.h"
 #include "engine/ui/widgets/input_field.h"
 #include "src/base/log/log_wrapper.h"
 #include "src/login/ui_login_controller.h"
@@ -177,6 +178,16 @@ bool UILoginBase::IsShown(const std::string& name) const
 {
     const SceneObject* part = Part(name);
     return part && part->GetActive();
+}
+
+tessel::Routine UILoginBase::CountDown(int seconds, std::function<void(int left)> show)
+{
+    const double begin = tessel::Time::SinceStart();
+    for (int left = seconds, shown = 0; left > 0; left = seconds - int(tessel::Time::SinceStart() - begin)) {
+        if (std::exchange(shown, left) != left)
+            show(left);
+        co_await tessel::NextFrame{};
+    }
 }
 
 void UILoginBase::SetLabel(const std::string& name, const std::string& text) const

@@ -9,6 +9,8 @@
 #include "src/login/screens/ui_login_ui_name.h"
 #include "src/ui/core/ui_view.h"
 
+#include <functional>
+
 namespace tessel {
 class Text;
 }
@@ -77,6 +79,9 @@ public:
     }
 
 protected:
+    // Gives `show` each second that is left, down to 1. It runs on while the player is in another application.
+    static tessel::Routine CountDown(int seconds, std::function<void(int left)> show);
+
     virtual void OnInit() {}
     virtual void OnDestroy() {}
     void OnDying() final;

@@ -216,8 +216,9 @@ TEST_F(AccountRoad, RegistersWithACodeAndReportsNoSecret)
     EXPECT_THAT(Calls(), HasSubstr(R"(request_verify_code_adapter(account="ann@example.org", codeType=0)"));
     Tap("SendCodeBtn");
     EXPECT_THAT(Calls(), Not(HasSubstr("request_verify_code_adapter")));
-    for (int second = 0; second < 64; ++second)
-        Pass(1);
+    tessel::Engine::RunFrame(50); // he reads his mail
+    EXPECT_FALSE(Find("SendCodeBtnName"));
+    Pass(11);
     EXPECT_TRUE(Find("SendCodeBtnName"));
 
     // The trace hides what stands at the top of a JSON argument; one level down it shows what the client has sent.

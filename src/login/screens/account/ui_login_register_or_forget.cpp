@@ -1,6 +1,5 @@
 #include "src/login/screens/account/ui_login_register_or_forget.h"
 
-#include "engine/scene/time.h"
 #include "engine/ui/widgets/input_field.h"
 #include "src/app/app_config.h"
 #include "src/base/tasks/task_manager.h"
@@ -91,12 +90,10 @@ Routine UILoginRegisterOrForget::SendCodeCoro(std::string mail)
 Routine UILoginRegisterOrForget::TimeDownCoro()
 {
     ShowTimeDown(true);
-    const double begin = tessel::Time::SinceStart(); // it runs on while the player reads his mail
-    for (int left = mCD, shown = 0; left > 0; left = mCD - int(tessel::Time::SinceStart() - begin)) {
-        if (std::exchange(shown, left) != left)
-            SetLabel("TimeDown", tessel::Format(GetString("str_login_register_or_forget_password_time_down"), left));
-        co_await tessel::NextFrame{};
-    }
+    const std::function<void(int)> show = [this](int left) {
+        SetLabel("TimeDown", tessel::Format(GetString("str_login_register_or_forget_password_time_down"), left));
+    };
+    co_await CountDown(mCD, show);
     ShowTimeDown(false);
 }
 

@@ -1,6 +1,5 @@
 #include "src/login/screens/compliance/ui_login_parent_mail.h"
 
-#include "engine/scene/time.h"
 #include "src/login/login_manager.h"
 #include "src/login/login_report.h"
 #include "src/login/screens/account/account_rules.h"
@@ -33,12 +32,8 @@ void UILoginParentMail::Send()
 tessel::Routine UILoginParentMail::TimeDown()
 {
     mTimeDowning = true;
-    const double begin = tessel::Time::SinceStart(); // it runs on while the player is in another application
-    for (int left = 60, shown = 0; left > 0; left = 60 - int(tessel::Time::SinceStart() - begin)) {
-        if (std::exchange(shown, left) != left)
-            SetLabel("RightName", std::to_string(left) + "s");
-        co_await tessel::NextFrame{};
-    }
+    const std::function<void(int)> show = [this](int left) { SetLabel("RightName", std::to_string(left) + "s"); };
+    co_await CountDown(60, show);
     mTimeDowning = false;
     SetLabel("RightName", GetString("str_login_send_btn_name"));
 }
